@@ -42,7 +42,8 @@ interface VariableEditorProps {
 
 /** Changes type and value of one variable. */
 export function VariableEditor({ variable, onSave, onClose }: VariableEditorProps) {
-  const [edited, setEdited] = useState(() => editVariable(variable));
+  const [opened] = useState(() => editVariable(variable));
+  const [edited, setEdited] = useState(opened);
   const id = useId();
   const { name, type, encryption, valid, changed } = edited;
   return (
@@ -68,6 +69,8 @@ export function VariableEditor({ variable, onSave, onClose }: VariableEditorProp
         <ValueField
           key={type}
           id={id}
+          // After a change of type, the focus stays on the type.
+          autoFocus={edited === opened}
           edited={edited}
           onChange={(value) => setEdited(changeValue(edited, value))}
         />
@@ -84,19 +87,20 @@ const wrongValue = ({ type, value }: EditedVariable): string | undefined =>
 
 interface ValueFieldProps {
   id: string;
+  autoFocus: boolean;
   edited: EditedVariable;
   onChange(value: unknown): void;
 }
 
-function ValueField({ id, edited: { type, value, valid }, onChange }: ValueFieldProps) {
+function ValueField({ edited: { type, value, valid }, onChange, ...field }: ValueFieldProps) {
   const text = textOrJson(value);
   // While a day is typed, there is none.
   const [isDay] = useState(() => type === "date" && isWholeDay(text));
-  if (type === "boolean") return <SwitchInput id={id} value={value === true} onChange={onChange} />;
-  if (isDay) return <DateField id={id} value={dayOf(text)} onChange={(day) => onChange(isoTime(day))} />;
+  if (type === "boolean") return <SwitchInput id={field.id} value={value === true} onChange={onChange} />;
+  if (isDay) return <DateField {...field} value={dayOf(text)} onChange={(day) => onChange(isoTime(day))} />;
   if (type === "date" || type === "datetime")
-    return <DateField id={id} withTime value={text} onChange={onChange} />;
+    return <DateField {...field} withTime value={text} onChange={onChange} />;
   if (dataTypeOf(type).control === "number")
-    return <NumberInput id={id} value={text} error={!valid} onChange={onChange} />;
-  return <TextInput id={id} code={type === "json"} value={text} error={!valid} onChange={onChange} />;
+    return <NumberInput {...field} value={text} error={!valid} onChange={onChange} />;
+  return <TextInput {...field} code={type === "json"} value={text} error={!valid} onChange={onChange} />;
 }
