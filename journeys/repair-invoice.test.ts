@@ -190,10 +190,11 @@ test("a scanned invoice gets a type, is approved in a process of its own, signed
   await page.keyboard.press("ControlOrMeta+j");
   const answers = runCollection(await exportCalls(page));
   expect(answers.length).toBeGreaterThan(10);
-  // The instance has ended with its task. So it can't be read again, and only the task can't be completed again.
+  // The instance has ended with its task. So it can't be read again, and only the task can't be claimed and completed again.
   const readsInstance = (name: string) => name.startsWith(`GET /workflow/v1/process-instances/${instance}`);
   expect(answers.filter(([name, status]) => status >= 300 && !readsInstance(name))).toEqual([
     [expect.stringMatching(/^PUT .*\/variables\//), 404],
+    [expect.stringMatching(/^POST .*\/tasks\//), 404],
     [expect.stringMatching(/^POST .*\/tasks\//), 404],
   ]);
   await page.keyboard.press("ControlOrMeta+j");
