@@ -34,7 +34,8 @@ export default defineConfig({
           ],
         },
       },
-      treeshake: { moduleSideEffects: [{ test: /\/index\.ts$/, sideEffects: false }] },
+      // `diff` says of itself that it has none, in a file that the build doesn't read.
+      treeshake: { moduleSideEffects: [{ test: /\/index\.ts$|node_modules\/diff\//, sideEffects: false }] },
     },
   },
 });

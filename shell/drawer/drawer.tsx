@@ -6,12 +6,14 @@ import { CallDetail } from "./call-detail.tsx";
 import { CallList } from "./call-list.tsx";
 import { closeLast, minScreenHeight, resizeDrawer, useDrawer } from "./drawer-store.ts";
 import { focusCallList, focusDetail } from "./focus.ts";
-import { ScriptDetail } from "./script-detail.tsx";
-import { SettingsPanel } from "./settings-panel.tsx";
 import { Strip } from "./strip.tsx";
 
-/** The export formats and the credentials' cipher load on first use. */
+// What few calls or people need loads on first use, such as the export formats and the credentials' cipher.
 const ExportPanel = onDemand(async () => ({ default: (await import("./export-panel.tsx")).ExportPanel }));
+const ScriptDetail = onDemand(async () => ({ default: (await import("./script-detail.tsx")).ScriptDetail }));
+const SettingsPanel = onDemand(async () => ({
+  default: (await import("./settings-panel.tsx")).SettingsPanel,
+}));
 
 const Panel = styled("section")(({ theme }) => ({
   position: "relative",
@@ -78,7 +80,9 @@ export function ApiDrawer() {
           <CallList onOpen={focusDetail} />
           {selected ? (
             selected.isJSApi ? (
-              <ScriptDetail record={selected} />
+              <Suspense fallback={<div className="nothing" />}>
+                <ScriptDetail record={selected} />
+              </Suspense>
             ) : (
               <CallDetail record={selected} />
             )
