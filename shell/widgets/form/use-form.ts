@@ -11,7 +11,7 @@ export interface Form<Values extends object> {
   began: Values;
   values: Values;
   changed: readonly NameOf<Values>[];
-  /** Errors that show: those of fields that were left, and all after a first try to save. */
+  /** Errors that show: those of fields that were edited and left, and all after a first try to save. */
   errors: ReadonlyMap<NameOf<Values>, string>;
   set<Name extends NameOf<Values>>(name: Name, value: Values[Name]): void;
   leave(name: NameOf<Values>): void;
@@ -27,6 +27,8 @@ export function useForm<Values extends object>(original: Values, fields: FormFie
   const [edits, setEdits] = useState<Partial<Values>>({});
   const [began, setBegan] = useState<Partial<Values>>({});
   const [left, setLeft] = useState<readonly string[]>([]);
+  /** The fields that kept the last try from saving. */
+  const [refused, setRefused] = useState<readonly string[]>([]);
   const values = { ...original, ...edits };
   const allErrors = findErrors(fields, values);
   const idOf = (name: NameOf<Values>) => `${formId}${name}`;
@@ -39,6 +41,7 @@ export function useForm<Values extends object>(original: Values, fields: FormFie
     );
     setBegan({});
     setLeft([]);
+    setRefused([]);
   };
   const discard = () => endEdits(() => true);
   return {
@@ -47,7 +50,9 @@ export function useForm<Values extends object>(original: Values, fields: FormFie
     began: { ...original, ...began },
     values,
     changed: changedNames(original, values),
-    errors: new Map([...allErrors].filter(([name]) => left.includes(name))),
+    errors: new Map(
+      [...allErrors].filter(([name]) => refused.includes(name) || (left.includes(name) && name in edits)),
+    ),
     set(name, value) {
       setEdits((present) => ({ ...present, [name]: value }));
       setBegan((present) => ({ [name]: original[name], ...present }));
@@ -64,7 +69,7 @@ export function useForm<Values extends object>(original: Values, fields: FormFie
         if (await save(values)) endEdits((name, value) => value === values[name as NameOf<Values>]);
         return;
       }
-      setLeft([...allErrors.keys()]);
+      setRefused([...allErrors.keys()]);
       document.getElementById(idOf(wrong))?.focus();
     },
     idOf,
