@@ -66,7 +66,7 @@ function OpenAutomation({
 }: Props & { automation: Automation }) {
   const finish = () => {
     if (!autoClose) return;
-    notify("success", `${title || "The automation"} has finished.`);
+    notify("success", `${title || "The automation"} has finished${object ? ` for ${object.name}` : ""}.`);
     onClose();
   };
   const [session] = useState(() => new AutomationSession(automation, object, finish, run));
