@@ -43,6 +43,7 @@ export function getJsonForControl(control: DesignControl, configuration?: Export
     ...getUrlData(control),
     id: control.id,
     type: getRuntimeType(control),
+    propertyPath: getPropertyPath(control),
     border: getBorder(control),
     borderRadius: runtime.border?.borderRadius || null,
     labelStyle: getLabelStyle(control),
@@ -82,6 +83,11 @@ export function getUrlData({ runtime }: DesignControl) {
     sandbox: Array.isArray(settings.sandboxOptions) ? settings.sandboxOptions.join(" ") : null,
     link: deepCopy(settings.link) ?? null,
   };
+}
+
+/** The designer gives labels and links their own id as path. They show their own text, not a property's value. */
+function getPropertyPath({ id, runtime }: DesignControl): string {
+  return runtime.propertyPath === id ? "" : runtime.propertyPath;
 }
 
 function getRuntimeType({ runtime: { type }, designer }: DesignControl): string {

@@ -53,6 +53,17 @@ test("a table's columns go by their index, and its delete column gets the path o
   ]);
 });
 
+test("a label that is bound to itself shows its text, also as a column", () => {
+  const label = control("l", "label", { propertyPath: "l", label: getLabelConfig("Call us") });
+  const bound = control("b", "label", { propertyPath: "total" });
+  const unbound = { propertyPath: "", label: { text: "Call us" } };
+  expect(convert(control("s", "section"), label, bound).controls).toMatchObject([
+    unbound,
+    { propertyPath: "total" },
+  ]);
+  expect(convert(control("t", "table"), label).columns).toMatchObject([{ controlData: unbound }]);
+});
+
 test("a frame has its address and no children, and a container that is its own parent ends the walk", () => {
   const urlControl = {
     useFreeText: true,
