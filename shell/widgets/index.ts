@@ -3,7 +3,7 @@ export { type BusyKeys, useBusyKeys } from "./busy-keys.ts";
 export { CopyButton, useCopy } from "./copy-button.tsx";
 export { CopyableLabel } from "./copyable-label.tsx";
 export { BorderedPanel, type FooterButton } from "./details/bordered-panel.tsx";
-export { DetailsPanel } from "./details/details-panel.tsx";
+export { besideWidePanel, DetailsPanel } from "./details/details-panel.tsx";
 export { divider, NameValueRow, NameValueRows, nameWidth, PropertyRows } from "./details/name-value-row.tsx";
 export { PanelList } from "./details/panel-list.tsx";
 export { TabPanel, tabIds } from "./details/tab-panel.tsx";

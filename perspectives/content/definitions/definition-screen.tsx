@@ -6,9 +6,9 @@ import { clearDefinitionCache, isBaseType } from "#content/attributes";
 import { importAction, type SchemaKind } from "#content/definitions";
 import { useContentChange } from "#content/objects";
 import { clearSearchAttributes } from "#perspectives/content/search";
-import { tokens } from "#shell/theme";
 import {
   addAction,
+  besideWidePanel,
   DetailsPanel,
   DialogFrame,
   EditorGroupContext,
@@ -132,7 +132,7 @@ export function DefinitionScreen({ kind, icon, list, headCells, actions }: Defin
   ];
   return (
     <Box ref={screen} sx={{ display: "flex", flex: 1, minWidth: 0 }}>
-      <Box sx={{ display: "flex", minWidth: 0, flex: isEditing ? `0 0 ${tokens.width.sidePanel}px` : 1 }}>
+      <Box sx={{ display: "flex", minWidth: 0, ...(isEditing ? besideWidePanel : { flex: 1 }) }}>
         <ListTable
           list={list}
           headCells={headCells}

@@ -1,8 +1,7 @@
 import { Box } from "@mui/material";
 import { type ReactNode, useEffect, useRef, useState } from "react";
 import type { ContentObject } from "#content/objects";
-import { tokens } from "#shell/theme";
-import { confirmLeave, EditorGroupContext, type List } from "#shell/widgets";
+import { besideWidePanel, confirmLeave, EditorGroupContext, type List } from "#shell/widgets";
 import { useUndoKey } from "../actions/undo.ts";
 import { ObjectDetails } from "./object-details.tsx";
 import { endEditing, useDetailsPanel } from "./panel-store.ts";
@@ -40,7 +39,7 @@ export function WithDetails<Scope>({ list, folder, children }: WithDetailsProps<
         sx={{
           display: "flex",
           minWidth: 0,
-          ...(wide && object ? { flex: "none", width: tokens.width.sidePanel } : { flex: 1 }),
+          ...(wide && object ? besideWidePanel : { flex: 1 }),
         }}
       >
         {children}

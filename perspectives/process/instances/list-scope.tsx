@@ -13,6 +13,9 @@ export const ScopeBar = styled("div")({
   alignItems: "center",
   gap: 12,
   minWidth: 0,
+  // Details beside the list can leave less room than the switches need.
+  overflow: "clip",
+  overflowClipMargin: 4,
   "& > .field": { flex: "0 1 170px", minWidth: 80 },
 });
 

@@ -43,6 +43,13 @@ const Panel = styled("aside")(({ theme }) => ({
   "& > .content[data-bare=true] > :not([hidden])": { height: "100%" },
 }));
 
+/** The list beside a wide panel. It gives way where the form would have less than a label and a field. */
+export const besideWidePanel = {
+  flex: "none",
+  width: width.sidePanel,
+  [`@media (width < ${width.sidePanel + width.label + width.field}px)`]: { display: "none" },
+} as const;
+
 export interface DetailsTab {
   label: string;
   content: ReactNode;

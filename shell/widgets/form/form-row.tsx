@@ -8,11 +8,11 @@ import type { Form } from "./use-form.ts";
 
 const { width, radius } = tokens;
 
+/** The least width of the "was" hint beside its field. */
+const hint = 120;
+
 const Row = styled("div")(({ theme }) => ({
-  display: "grid",
-  gridTemplateColumns: `${width.label}px minmax(0, ${width.field}px) minmax(0, 1fr)`,
-  columnGap: 16,
-  alignItems: "start",
+  containerType: "inline-size",
   padding: "5px 8px 5px 5px",
   margin: "0 -8px 1px",
   ...tokens.unmarkedEdge,
@@ -20,6 +20,12 @@ const Row = styled("div")(({ theme }) => ({
   "&[data-changed=true]": {
     borderColor: theme.vars.palette.carried,
     background: `color-mix(in srgb, ${theme.vars.palette.carriedSoft} 50%, ${theme.vars.palette.surface})`,
+  },
+  "& > .columns": {
+    display: "grid",
+    gridTemplateColumns: `${width.label}px minmax(0, ${width.field}px) minmax(0, 1fr)`,
+    columnGap: 16,
+    alignItems: "start",
   },
   "& .name": { margin: "-2px 0", overflowWrap: "anywhere" },
   "& .system": { display: "block", lineHeight: "16px", color: theme.vars.palette.faint },
@@ -37,6 +43,15 @@ const Row = styled("div")(({ theme }) => ({
     color: theme.vars.palette.faint,
   },
   "& .below[role=alert]": { color: theme.vars.palette.failed },
+  [`@container (width < ${width.label + width.field + hint}px)`]: {
+    "& > .columns": { gridTemplateColumns: `${width.label}px minmax(0, ${width.field}px)` },
+    "& .was": { gridColumn: 2, paddingTop: 3 },
+  },
+  [`@container (width < ${width.field}px)`]: {
+    "& > .columns": { gridTemplateColumns: "minmax(0, 1fr)" },
+    "& .name": { margin: "0 0 2px" },
+    "& .was": { gridColumn: 1 },
+  },
 }));
 
 interface FormRowProps<Values extends object, Name extends NameOf<Values>> {
@@ -66,27 +81,29 @@ export function FormRow<Values extends object, Name extends NameOf<Values>>({
   const note = error ?? help;
   return (
     <Row data-changed={changed}>
-      <label className="name" id={labelIdOf(id)} htmlFor={id}>
-        {form.fields[name]?.label}
-        {systemName && <code className="system">{systemName}</code>}
-      </label>
-      <div>
-        {children({
-          id,
-          value: form.values[name],
-          onChange: (value) => form.set(name, value),
-          onBlur: () => form.leave(name),
-          error: error !== undefined,
-          "aria-describedby": note ? `${id}note` : undefined,
-        })}
-        {note && (
-          <p id={`${id}note`} className="below" role={error ? "alert" : undefined}>
-            {error && <WarningCircleIcon size={14} />}
-            {note}
-          </p>
-        )}
+      <div className="columns">
+        <label className="name" id={labelIdOf(id)} htmlFor={id}>
+          {form.fields[name]?.label}
+          {systemName && <code className="system">{systemName}</code>}
+        </label>
+        <div>
+          {children({
+            id,
+            value: form.values[name],
+            onChange: (value) => form.set(name, value),
+            onBlur: () => form.leave(name),
+            error: error !== undefined,
+            "aria-describedby": note ? `${id}note` : undefined,
+          })}
+          {note && (
+            <p id={`${id}note`} className="below" role={error ? "alert" : undefined}>
+              {error && <WarningCircleIcon size={14} />}
+              {note}
+            </p>
+          )}
+        </div>
+        {changed && <span className="was">was {format(form.original[name])}</span>}
       </div>
-      {changed && <span className="was">was {format(form.original[name])}</span>}
     </Row>
   );
 }

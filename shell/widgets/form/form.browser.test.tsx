@@ -67,6 +67,19 @@ test("a form counts its changes and goes to what is wrong before it saves", asyn
   await expect.element(page.getByText("1 change")).not.toBeInTheDocument();
 });
 
+test("in a narrow panel, what a field was takes a line below it", async () => {
+  render(
+    <div style={{ width: 420 }}>
+      <CarForm save={async () => true} />
+    </div>,
+  );
+  const owner = page.getByLabelText("Owner");
+  await owner.fill("Brandt");
+  const was = page.getByText("was empty").element().getBoundingClientRect();
+  expect(was.top).toBeGreaterThanOrEqual(owner.element().getBoundingClientRect().bottom);
+  expect(was.height).toBeLessThan(30);
+});
+
 function OwnerField() {
   const [owner, setOwner] = useState("");
   return (
