@@ -86,8 +86,8 @@ export function getUrlData({ runtime }: DesignControl) {
 }
 
 /** The designer gives labels and links their own id as path. They show their own text, not a property's value. */
-function getPropertyPath({ id, runtime }: DesignControl): string {
-  return runtime.propertyPath === id ? "" : runtime.propertyPath;
+function getPropertyPath({ id, runtime: { type, propertyPath } }: DesignControl): string {
+  return ["label", "link"].includes(type) && propertyPath === id ? "" : propertyPath;
 }
 
 function getRuntimeType({ runtime: { type }, designer }: DesignControl): string {

@@ -55,11 +55,15 @@ test("a table's columns go by their index, and its delete column gets the path o
 
 test("a label that is bound to itself shows its text, also as a column", () => {
   const label = control("l", "label", { propertyPath: "l", label: getLabelConfig("Call us") });
-  const bound = control("b", "label", { propertyPath: "total" });
   const unbound = { propertyPath: "", label: { text: "Call us" } };
-  expect(convert(control("s", "section"), label, bound).controls).toMatchObject([
+  const others = [
+    control("b", "label", { propertyPath: "total" }),
+    control("name", "text-box", { propertyPath: "name" }),
+  ];
+  expect(convert(control("s", "section"), label, ...others).controls).toMatchObject([
     unbound,
     { propertyPath: "total" },
+    { propertyPath: "name" },
   ]);
   expect(convert(control("t", "table"), label).columns).toMatchObject([{ controlData: unbound }]);
 });
