@@ -1,9 +1,9 @@
-import { type ControlModel, deepCopy, type FormDefinition } from "#forms/definition";
+import { type ControlModel, deepCopy, type FormDefinition, mergeObjects } from "#forms/definition";
 import { getCanvasModels } from "./controls.ts";
 import type { FormDocument } from "./form-document.ts";
 import { rebuildFormSchema } from "./form-schema.ts";
 import { getDefaultLocale } from "./record.ts";
-import { buildDefaultLocaleLocalizationObject, processControl } from "./texts.ts";
+import { buildDefaultLocaleLocalizationObject, getFormSchemaTexts, processControl } from "./texts.ts";
 
 /** Writes the current design, form schemas and texts into the record. */
 export function setActiveForm(form: FormDocument): FormDefinition | undefined {
@@ -28,11 +28,12 @@ function setLocalizationsInActiveForm(
   controls: ControlModel[],
 ): void {
   const overlays = { ...content.localizations };
-  for (const [locale, texts] of Object.entries(form.texts)) {
+  for (const locale of new Set([...Object.keys(form.texts), ...Object.keys(overlays)])) {
     const used = controls.flatMap(({ id, data }) => {
-      const own = deepCopy(texts[id]);
-      if (data.runtime.useDefaultPlaceholder) delete own?.placeholder;
-      return own && Object.keys(own).length > 0 ? [[id, own]] : [];
+      const texts = form.texts[locale]?.[id] ?? {};
+      const own = mergeObjects(getFormSchemaTexts(form, data, locale), deepCopy(texts));
+      if (data.runtime.useDefaultPlaceholder) delete own.placeholder;
+      return Object.keys(own).length > 0 ? [[id, own]] : [];
     });
     const design = used.length > 0 ? Object.fromEntries(used) : undefined;
     overlays[locale] = deepCopy({ ...overlays[locale], design });

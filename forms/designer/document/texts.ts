@@ -5,6 +5,7 @@ import {
   getNestedProperty,
   isValidPropertyName,
   type JsonSchema,
+  type LocalizationObject,
 } from "#forms/definition";
 import { getParentConfig } from "./controls.ts";
 import type { FormDocument } from "./form-document.ts";
@@ -68,6 +69,21 @@ export function getLocalisedPropertyValueFromAnyWhere(
     extractLocalizedPropertyFromSchemaPropertyObject(schemas.formSchemaProperty, key) ??
     extractLocalizedPropertyFromSchemaPropertyObject(schemas.modelSchemaProperty, key)
   );
+}
+
+/** Texts that a property of the form itself says. A form that is filled in finds them only among the design texts. */
+export function getFormSchemaTexts(
+  form: FormDocument,
+  control: DesignControl,
+  locale: string,
+): LocalizationObject {
+  const property = getLocalizedFormSchemaProperty(form, locale, control.runtime.propertyPath);
+  const texts: LocalizationObject = {};
+  for (const [key] of property ? getLocalizableTexts(form, control) : []) {
+    const text = extractLocalizedPropertyFromSchemaPropertyObject(property, key);
+    if (typeof text === "string") setLocalizedDesignProperty(key, texts, text);
+  }
+  return texts;
 }
 
 /** Of the form containers, only a tab's or accordion's panel has a text that users see: its title. */

@@ -1,5 +1,5 @@
 import { afterEach, describe, expect, test, vi } from "vitest";
-import { createFormsValidator, type FormDefinition } from "#forms/definition";
+import { createFormsValidator, type FormDefinition, FormsCommon } from "#forms/definition";
 import { getConfigurationSchemas } from "../schema/index.ts";
 import { buildForm, createTestContext, modelSchemaId } from "../testing/forms.ts";
 import { ConfigurationManager, type DesignerContext, type PartialConfiguration } from "./index.ts";
@@ -89,6 +89,17 @@ describe("texts by form locale", () => {
     const reloaded = createTestContext({ ...(stored as FormDefinition), currentLocale: "de" });
     expect(labels(reloaded)).toEqual(["Titel", "", "c"]);
     expect(labelIn(store(reloaded), "c")).toBe("c");
+  });
+
+  test("a translated title of a property that only the form has reaches people who fill it in", () => {
+    const content = {
+      formSchema: { properties: { a: { type: "string", title: "Title" } } },
+      localizations: { de: { formSchema: { properties: { a: { title: "Titel" } } } } },
+    };
+    const control = { id: "a", runtime: { propertyPath: "a", label: { text: "Title" } } };
+    const stored = store(createTestContext(buildForm([control], content))) as FormDefinition;
+    const design = FormsCommon.generateLocalizedDesign(stored, "de");
+    expect(design.controls.at(-1)?.data.runtime.label?.text).toBe("Titel");
   });
 
   test("a text whose first translation was undone is inherited again", async () => {
