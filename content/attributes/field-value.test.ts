@@ -31,6 +31,11 @@ test.each<[string, unknown, unknown?, object?]>([
   expect(checkField(one, toField(one, stored))).toBeUndefined();
 });
 
+test("a text is stored without the blanks that dictating and pasting bring", () => {
+  expect(toStored(attribute("string"), " Invoice of the vet ")).toBe("Invoice of the vet");
+  expect(toStored(attribute("string"), " ")).toBeNull();
+});
+
 test.each<[string, string, RegExp | undefined, object?]>([
   ["integer", "12.5", /whole number/],
   ["integer", "unknown", /whole number/],
@@ -39,7 +44,7 @@ test.each<[string, string, RegExp | undefined, object?]>([
   ["decimal", "1.255", /2 decimals/, money],
   ["decimal", "12345678901", /10 digits/, money],
   ["string", "FR-0000007", /8 characters/, { size: 8 }],
-  ["string", "", /empty/, { required: true }],
+  ["string", " ", /empty/, { required: true }],
   ["string", "", undefined],
   ["user", "{", /JSON/],
   ["user", "1", /JSON/],

@@ -14,7 +14,9 @@ export type FieldValue = SingleValue | readonly SingleValue[];
 export const isList = (value: FieldValue): value is readonly SingleValue[] => Array.isArray(value);
 
 export const isEmptyField = (value: FieldValue): boolean =>
-  value === null || value === "" || (isList(value) && value.every(isEmptyField));
+  value === null ||
+  (typeof value === "string" && value.trim() === "") ||
+  (isList(value) && value.every(isEmptyField));
 
 /** A stored value as its attribute takes it now: the object may be older than a change of "Repeating". */
 export function toPresentForm({ repeating }: Attribute, stored: unknown): unknown {
@@ -48,11 +50,12 @@ export const toStored = (attribute: Attribute, value: FieldValue): unknown =>
 
 function fromSingle({ type, dataType: { control, isJson } }: Attribute, value: SingleValue): unknown {
   if (typeof value !== "string") return value;
-  if (value === "") return null;
+  if (isEmptyField(value)) return null;
   if (isJson) return JSON.parse(value);
   if (control === "number") return toNumber(type, value);
-  // Some keyboards and copied texts bring letters and their marks apart. Searches look for composed ones.
-  return control === "date" ? isoTime(value) || value : value.normalize();
+  // Some keyboards and copied texts bring letters and their marks apart, dictated ones a blank before them. Searches look
+  // for composed texts without.
+  return control === "date" ? isoTime(value) || value : value.normalize().trim();
 }
 
 /** Digits that a JavaScript number can't hold travel as text. */

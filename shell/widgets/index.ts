@@ -35,7 +35,7 @@ export { SaveBar } from "./form/save-bar.tsx";
 export { StackedField } from "./form/stacked-field.tsx";
 export { StackedRow } from "./form/stacked-row.tsx";
 export { SwitchInput } from "./form/switch-input.tsx";
-export { TextInput } from "./form/text-input.tsx";
+export { TextInput, type TextInputProps } from "./form/text-input.tsx";
 export { type Form, useForm } from "./form/use-form.ts";
 export { useSaveKey } from "./form/use-save-key.ts";
 export { useTyped } from "./form/use-typed.ts";

@@ -105,6 +105,7 @@ export function Combobox<Option>({
     () =>
       createFilterOptions<Option>({
         limit: mostMenuItems,
+        trim: true,
         stringify: (option) => `${labelOf(option)} ${codeOf(option)} ${groupOf(option)}`,
       }),
     [labelOf, codeOf, groupOf],

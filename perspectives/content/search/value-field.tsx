@@ -1,4 +1,12 @@
-import { Choice, DateField, dataTypeOf, NumberInput, TextInput } from "#shell/widgets";
+import {
+  Choice,
+  DateField,
+  dataTypeOf,
+  NumberInput,
+  TextInput,
+  type TextInputProps,
+  useTyped,
+} from "#shell/widgets";
 import { type SearchColumn, valueProblem } from "./query/index.ts";
 
 const truthValues = [
@@ -19,6 +27,22 @@ export function ValueField({ column, ...input }: ValueFieldProps) {
   const { control } = dataTypeOf(column.type);
   if (control === "boolean") return <Choice {...field} choices={truthValues} />;
   if (control === "date") return <DateField {...field} />;
-  if (control !== "number") return <TextInput {...field} />;
+  if (control !== "number") return <SoughtText {...field} />;
   return <NumberInput {...field} error={valueProblem(column, input.value) !== undefined} />;
+}
+
+/** A pasted or dictated text often has blanks around it, and would match nothing with them. */
+function SoughtText({ value, onChange, ...input }: TextInputProps) {
+  const [typed, setTyped] = useTyped(value);
+  return (
+    <TextInput
+      {...input}
+      value={typed ?? value}
+      onChange={(text) => {
+        setTyped(text);
+        onChange(text.trim());
+      }}
+      onBlur={() => setTyped(undefined)}
+    />
+  );
 }

@@ -70,7 +70,7 @@ export default function StartDialog({
       return stay(() => setProblem("There are problems in the form validation, please fix them"));
     setProblem("");
     const started = await startInstance(family, definition, {
-      name: instanceName,
+      name: instanceName.trim(),
       variables: toWorkflowVariables(rows),
       ...(isDebugged && { debugMode: true }),
       ...(isAsync && { async: true }),

@@ -43,9 +43,10 @@ export function RenameField({ name: former, onChange, onDiscard }: RenameFieldPr
     onDiscard();
   };
   const change = async () => {
-    if (name.trim() === "" || busy) return;
+    const entered = name.trim();
+    if (entered === "" || busy) return;
     setBusy(true);
-    const isChanged = name === former || (await onChange(name));
+    const isChanged = entered === former || (await onChange(entered));
     setBusy(false);
     if (isChanged) goBack();
   };

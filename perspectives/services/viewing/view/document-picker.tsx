@@ -46,8 +46,9 @@ export function DocumentPicker({ withVersions = false, onSelect, onClose }: Docu
   });
   const [name, setName] = useState("");
   useEffect(() => {
-    if (name === list.state().scope) return;
-    const timer = setTimeout(() => list.change({ scope: name }), typingPause);
+    const scope = name.trim();
+    if (scope === list.state().scope) return;
+    const timer = setTimeout(() => list.change({ scope }), typingPause);
     return () => clearTimeout(timer);
   }, [list, name]);
   const selected = list.useState((state) => state.selectedRow);
