@@ -1,6 +1,6 @@
 import { Button, IconButton, styled } from "@mui/material";
 import { CheckCircleIcon, WarningCircleIcon, WarningIcon, XIcon } from "@phosphor-icons/react";
-import { useEffect } from "react";
+import { useEffect, useState } from "react";
 import { createPortal } from "react-dom";
 import { dismissNotification, type Severity, useNotification } from "#shell/context";
 import { startSignIn } from "#shell/signin";
@@ -20,25 +20,17 @@ const Bar = styled("div")<{ severity: Severity }>(({ theme, severity }) => ({
   display: "flex",
   flex: "none",
   gap: 10,
-  width: tokens.width.dialog,
-  maxWidth: "100%",
   marginBottom: 8,
-  "&.inDialog": {
-    position: "fixed",
-    left: 8,
-    bottom: 0,
-    zIndex: theme.zIndex.snackbar,
-    maxWidth: "calc(100% - 16px)",
-  },
-  "&.passing:not(.inDialog)": {
+  "&.inDialog": { margin: "0 12px 12px" },
+  "&.passing": {
     position: "absolute",
     left: 0,
     bottom: 0,
     zIndex: theme.zIndex.snackbar,
-    width: "auto",
     // Leaves room for a perspective's overlay at the right, such as the transfer tray.
     maxWidth: `max(50%, 100% - ${tokens.width.dialogSmall + 20}px)`,
   },
+  "&.passing.inDialog": { position: "fixed", left: 8, margin: "0 0 8px" },
   maxHeight: 240,
   padding: "9px 8px 9px 14px",
   borderRadius: tokens.radius.panel,
@@ -56,12 +48,17 @@ const Place = styled("div")({ position: "relative", flex: "none" });
 
 /**
  * One notification at a time. Errors and warnings stay until they are closed, or the user goes on to another perspective,
- * and the screen above makes room for them. Successes disappear after a while, so they lie over the screen: it would
- * move twice for each.
+ * and the screen or the dialog above makes room for them. They are as wide as that: who sees only a part of an enlarged
+ * screen notices them from the button that failed. Successes disappear after a while, so they lie over the screen: it
+ * would move twice for each.
  */
 export function NotificationBar() {
   const notification = useNotification(({ current }) => current);
-  const dialog = useFrontDialog();
+  const front = useFrontDialog();
+  // What was there before a dialog opened isn't about that.
+  const [origin, setOrigin] = useState({ notification, dialog: front });
+  if (origin.notification !== notification) setOrigin({ notification, dialog: front });
+  const dialog = front === origin.dialog ? front : undefined;
   useEffect(() => {
     if (notification?.severity !== "success") return;
     const duration = notification.action ? successDuration.withAction : successDuration.plain;
