@@ -11,19 +11,34 @@ async function read(path: string): Promise<JsonRecord> {
   return dataOr(answer, {});
 }
 
-/** The forms that user tasks of a process can show, each in its latest version. */
-export async function loadForms(namespace: string): Promise<object[]> {
-  const query = `namespace=${encodeURIComponent(namespace)}&name=&allLocale=true&size=1000`;
+async function listForms(namespace: string, filter = ""): Promise<JsonRecord[]> {
+  const query = `namespace=${encodeURIComponent(namespace)}&name=${filter}&allLocale=true&size=1000`;
   const forms = await readPages(async (_page, offset) => {
     const { definitions: rows, total, _links } = await read(`${definitions}?${query}&offset=${offset}`);
     const isLinked = Boolean(readRecord(_links).next);
     return success({ rows: readList(rows).map(readRecord), total: readCount(total), isLinked });
   });
-  return dataOr(forms, []).map((form) => ({
-    id: `${readText(form.id)}|${readText(form.versionId)}`,
-    name: readText(form.name),
-    namespace: readText(form.namespace),
-  }));
+  return dataOr(forms, []);
+}
+
+/**
+ * The forms that user tasks of a process can show, each in its latest version. A draft on which somebody still works is
+ * that only where none is published.
+ */
+export async function loadForms(namespace: string): Promise<object[]> {
+  const [forms, published] = await Promise.all([
+    listForms(namespace),
+    listForms(namespace, "&status=PUBLISHED"),
+  ]);
+  const publishedById = new Map(published.map((form) => [readText(form.id), form]));
+  return forms.map((form) => {
+    const { versionId } = publishedById.get(readText(form.id)) ?? form;
+    return {
+      id: `${readText(form.id)}|${readText(versionId)}`,
+      name: readText(form.name),
+      namespace: readText(form.namespace),
+    };
+  });
 }
 
 /** The fields of the form "<key>|<version>", with their default values. */
