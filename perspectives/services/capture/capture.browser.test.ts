@@ -99,6 +99,14 @@ describe("client", () => {
     expect(await listCaptureWorkflows()).toMatchObject({ ok: false });
   });
 
+  test("a refused token leads to a new sign-in, while the caller reports other failures", async () => {
+    serve(500, 401);
+    await listCaptureWorkflows();
+    expect(useNotification.getState().current).toBeNull();
+    await listCaptureWorkflows();
+    expect(useNotification.getState().current?.action).toBe("signIn");
+  });
+
   test("the content of an answer decides, not its status", async () => {
     const failure = { errorCode: "ER7", values: [], files: [] };
     const isDown = { returnStatus: { status: 503, message: "Engine down" } };

@@ -64,9 +64,9 @@ async function readFieldTypes<Data>(
   options?: CaptureOptions,
 ) {
   const result = await callCapture(
-    { method: "get", url: `${configurationPath}/types/fieldtypes${path}`, ignoreError: false },
+    { method: "get", url: `${configurationPath}/types/fieldtypes${path}` },
     expectJson(({ configuration }) => read(configuration)),
-    options,
+    { ...options, quiet: false },
   );
   if (isTokenFailure(result)) console.log("Error getting a valid Capture token");
   return result;

@@ -16,7 +16,7 @@ export interface FileReference {
   fileType: string;
 }
 
-export interface CaptureOptions extends Pick<RequestOptions, "onProgress" | "progressKind"> {
+export interface CaptureOptions extends Pick<RequestOptions, "onProgress" | "progressKind" | "quiet"> {
   /** The user asked for this call. */
   isAction?: boolean;
   signal?: AbortSignal;
@@ -58,13 +58,13 @@ export const requestItem = (files?: readonly FileReference[], values?: JsonRecor
   ...(files && { files }),
 });
 
-/** Sends a call with the capture token. The caller reports a failure. */
+/** Sends a call with the capture token. The caller reports a failure, unless `quiet` is false. */
 export const callCapture = <Data>(
   call: ServiceCall,
   expected: Expected<Data>,
-  { isAction = false, signal, ...progress }: CaptureOptions = {},
+  { isAction = false, signal, ...options }: CaptureOptions = {},
 ): Promise<ServiceResult<Data>> =>
-  captureRequest({ ignoreError: true, ...call, isAction, signal }, expected, progress);
+  captureRequest({ ...call, isAction, signal }, expected, { quiet: true, ...options });
 
 /** A list that must be present at `body[holder][key]`. */
 export const expectRecords = (holder: string, key: string): Expected<JsonRecord[]> =>

@@ -59,7 +59,6 @@ export function startCaptureWorkflow(
     method: "post",
     url: `${sessionPath}/workflow`,
     data,
-    ignoreError: true,
     isAction,
     signal,
   } as const;
@@ -108,7 +107,7 @@ export function deleteCaptureWorkflow(workflowSessionId: string) {
   const url = `${sessionPath}/workflow/${id}${sessionQuery(workflowSessionId)}`;
   return removeAtService(
     getCaptureToken,
-    { method: "delete", url, ignoreError: true, isAction: true },
+    { method: "delete", url, isAction: true },
     { expected: expectStatus(200), quiet: true },
   );
 }
