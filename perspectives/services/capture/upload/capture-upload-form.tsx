@@ -1,4 +1,4 @@
-import { Box, Button, IconButton, styled } from "@mui/material";
+import { Alert, Box, Button, IconButton, styled } from "@mui/material";
 import { PlusIcon, TrashIcon } from "@phosphor-icons/react";
 import { type DragEvent, type ReactNode, useRef, useState } from "react";
 import { chooseFiles } from "#base/file";
@@ -177,6 +177,11 @@ export function UploadDialog({ title, isJpegOnly, onUploaded, onClose, children 
     >
       <Box sx={{ display: "grid", gridTemplateColumns: "minmax(0, 1fr)", gap: 3 }}>
         <ScanInput files={files} isJpegOnly={isJpegOnly} onChange={setFiles} />
+        {files.length > 1 && (
+          <Alert severity="warning">
+            These files are read as the pages of one document. Upload separate documents one at a time.
+          </Alert>
+        )}
         {children}
         <JobStatus job={job} />
       </Box>
