@@ -17,14 +17,18 @@ export interface TextInputProps extends FieldProps<string> {
   suggestions?: readonly { val: string; label: string }[];
 }
 
+/** A name that a dialog proposes gives way to what is typed, as if the field had been reached by Tab. */
+const selectText = (input: HTMLInputElement | null): void => input?.select();
+
 /** A field for text. */
 export function TextInput(props: TextInputProps) {
-  const { onChange, unit, code, dense, suggestions, "aria-label": label, ...input } = props;
+  const { onChange, unit, code, dense, suggestions, inputRef, "aria-label": label, ...input } = props;
   const listId = useId();
   return (
     <>
       <OutlinedInput
         {...input}
+        inputRef={inputRef ?? (input.autoFocus ? selectText : undefined)}
         fullWidth
         sx={fieldStyle({ dense, code })}
         onChange={({ target }) => onChange(target.value)}

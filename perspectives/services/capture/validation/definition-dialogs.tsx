@@ -65,7 +65,7 @@ export function DefinitionDialog({ session, record, list, index, onClose }: Defi
     labelText: "",
   };
   const form = useForm(
-    { name, labelText, indexFieldId },
+    { name, labelText: labelText === name ? "" : labelText, indexFieldId },
     {
       name: nameField(record, existing?.name),
       labelText: { label: "Label" },
