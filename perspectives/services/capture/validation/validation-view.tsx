@@ -61,7 +61,14 @@ export function ValidationView({ session, isTypeEditable = false, children }: Va
       {isLoading && <LinearProgress aria-label="Loading the image widget" />}
       <pxw-image-widget ref={widget} />
       {record ? (
-        <FieldPanel session={session} record={record} isTypeEditable={isTypeEditable} onPick={focusPage} />
+        <FieldPanel
+          // Another document begins at the top.
+          key={record.fileArr[0]?.value}
+          session={session}
+          record={record}
+          isTypeEditable={isTypeEditable}
+          onPick={focusPage}
+        />
       ) : (
         <div className="placeholder">{children}</div>
       )}
