@@ -411,6 +411,38 @@ describe("loading and saving", () => {
   });
 
   test.each([
+    ["restores it", () => startSave({ restores: true }), false, ["Which", "This"]],
+    ["leaves it deleted", (markups: Markup[]) => takeStored({ markups }), true, []],
+  ])(
+    "a comment on a markup that someone else has deleted waits until the user %s",
+    async (_, answer, isDeleted, comments) => {
+      const [editor, other] = await openTwice((document) => document.draw("line", box));
+      const comment = async (document: typeof editor, text: string) => {
+        const [line] = document.all();
+        document.dispatch(setCommentDraft({ id: line?.id ?? "", draft: { kind: "reply", text } }));
+        await document.save();
+      };
+      await comment(editor, "Which");
+      await loadMarkups(other.store, { pid });
+      edit(editor, editor.all().slice(0, 1), select.deleteSelected());
+      await editor.save();
+
+      await comment(other, "This");
+      expect(modals.select(other.getState())[restoreModal]).toBe(true);
+      const asked = selectDeletedElsewhere(other.getState());
+      expect(asked.map(({ type }) => type)).toEqual(["line"]);
+
+      other.dispatch(answer(asked));
+      await expect.poll(other.unsaved).toEqual([]);
+      const stored = [...editor.service.stored.values()];
+      expect(stored.find(({ type }) => type === "line")?.deleted).toBe(isDeleted);
+      expect(stored.flatMap(({ comment, deleted }) => (comment && !deleted ? comment : []))).toEqual(
+        comments,
+      );
+    },
+  );
+
+  test.each([
     ["restores it", () => startSave({ restores: true }), false],
     ["leaves it deleted", (markups: Markup[]) => takeStored({ markups }), true],
   ])(

@@ -98,18 +98,31 @@ const keep = (state: MarkupsState, stays: (markup: Markup) => boolean) => ({
   byId: byIdOf(Object.values(state.byId).filter(stays)),
 });
 
+/** Of what others have deleted: what has unsaved changes or comments, with all that belongs to it. The next save has it. */
+function stillNeeded(found: ServiceMarkup[], byId: MarkupsById): Markup[] {
+  const gone = found
+    .flatMap(({ id, deleted }) => (deleted && byId[id]) || [])
+    .filter(({ deleted }) => !deleted);
+  const isNeeded = (markup: Markup) =>
+    withDependents([markup], byId).some(({ isDirty, deleted }) => isDirty && !deleted);
+  return withDependents(gone.filter(isNeeded), byId)
+    .filter((markup) => gone.includes(markup))
+    .map((markup) => ({ ...markup, isDirty: true }));
+}
+
 export const markups = defineSlice("markups", initial, (on) => {
   on(markupsLoaded, (state, { markups: found, before = state.byId }) => {
     const [shown, deleted]: [Markup[], Markup[]] = [[], []];
-    for (const stored of found) {
-      const current = state.byId[stored.id];
-      if (current !== before[stored.id]) continue;
+    const latest = found.filter(({ id }) => state.byId[id] === before[id]);
+    const needed = byIdOf(stillNeeded(latest, state.byId));
+    for (const stored of latest) {
+      const current = needed[stored.id] ?? state.byId[stored.id];
       if (!current?.isDirty) shown.push(loadMarkup(stored));
       else if (stored.deleted) deleted.push(loadMarkup(stored));
       else shown.push(withStoredChanges(current, stored, state.rasters));
     }
     return {
-      ...put(state, shown),
+      ...put(state, [...shown, ...Object.values(needed)]),
       deletedElsewhere: {
         ...omit(state.deletedElsewhere, ...shown.map(({ id }) => id)),
         ...byIdOf(deleted),
@@ -177,7 +190,9 @@ export const markups = defineSlice("markups", initial, (on) => {
   on(takeStored, (state, action) =>
     put(
       state,
-      action.markups.flatMap(({ id }) => state.deletedElsewhere[id] ?? []),
+      withDependents(action.markups, state.byId).map(
+        (markup) => state.deletedElsewhere[markup.id] ?? { ...markup, deleted: true, isDirty: true },
+      ),
     ),
   );
   on(setPreferences, (state, { changes }) => ({ ...state, ...changes }));
@@ -230,11 +245,17 @@ export const selectUnsavedMarkups = derived((all) =>
   ),
 );
 
-/** What has changed here, though somebody else has deleted it. */
-export const selectDeletedElsewhere = (state: ViewerState): Markup[] =>
-  selectUnsavedMarkups(state).filter(
-    ({ id, deleted }) => !deleted && markups.select(state).deletedElsewhere[id]?.deleted,
+/** What has changes or comments here, though somebody else has deleted it. Comments on one of these aren't listed. */
+export function selectDeletedElsewhere(state: ViewerState): Markup[] {
+  const { deletedElsewhere } = markups.select(state);
+  const found = selectUnsavedMarkups(state).filter(
+    ({ id, deleted }) => !deleted && deletedElsewhere[id]?.deleted,
   );
+  const ids = new Set(found.map(({ id }) => id));
+  return found.filter(
+    ({ root, parent, takeoff }) => ![root, parent, takeoff].some((id) => id && ids.has(id)),
+  );
+}
 
 /** A stamp in the making and a comment that isn't added yet count too. */
 export const selectHasUnsavedWork = (state: ViewerState): boolean =>

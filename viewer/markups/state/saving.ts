@@ -18,6 +18,7 @@ import {
   viewerEvent,
 } from "#viewer/store";
 import type { MessageFormatter } from "#viewer/texts";
+import { withDependents } from "../model/comments.ts";
 import type { Markup, ServiceMarkup } from "../model/markup.ts";
 import { storeMarkups } from "../service/client.ts";
 import { withStoredChanges } from "../service/merging.ts";
@@ -175,10 +176,10 @@ export const savingEpics: Epic[] = [
       dispatch(
         addNotification("error", intl.formatMessage("markups.saveFailed", { count }), { id: failureId }),
       );
-    const refused = restores ? {} : byIdOf(selectDeletedElsewhere(getState()));
-    if (Object.keys(refused).length > 0) dispatch(toggleModalVisible({ modal: restoreModal, force: true }));
     // A save that has begun outlives its document.
     const { byId } = markups.select(getState());
+    const refused = restores ? {} : byIdOf(withDependents(selectDeletedElsewhere(getState()), byId));
+    if (Object.keys(refused).length > 0) dispatch(toggleModalVisible({ modal: restoreModal, force: true }));
     const { rasters } = markups.select(state);
     if (unsaved.some(({ id, deleted }) => deleted && byId[id]?.deleted === false))
       dispatch(addNotification("warning", intl.formatMessage("markups.redactionKept"), { unique: true }));
