@@ -14,9 +14,9 @@ import AddEventDialog from "./add-event-dialog.tsx";
 import { type HistoryEvent, historyPath, loadHistory } from "./history-event.ts";
 
 const columns: HeadCell<HistoryEvent>[] = [
-  { id: "action_name", label: "Action", code: true },
+  { id: "action_name", label: "Action", code: true, maxWidth: 180 },
   { id: "event_time", label: "Time", date: true },
-  { id: "event_user", label: "User" },
+  { id: "event_user", label: "User", maxWidth: 180 },
   { id: "event_message", label: "Message" },
   { id: "event_status", label: "Status", maxWidth: 100, secondary: true },
 ];

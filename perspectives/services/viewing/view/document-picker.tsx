@@ -39,7 +39,10 @@ export function DocumentPicker({ withVersions = false, onSelect, onClose }: Docu
         "/cms/instances/file/cms_file",
         {
           ...query,
-          filter: joinFilters(name && cmsCondition("name", "like", name), withVersions ? everyVersion : ""),
+          filter: joinFilters(
+            name && cmsCondition("all(name)", "like", name),
+            withVersions ? everyVersion : "",
+          ),
         },
         readContentObject,
       ),
