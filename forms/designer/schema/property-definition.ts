@@ -231,9 +231,9 @@ function writeAllowedValues(
   for (const code of locales) {
     if (code === defaultLocale || ![form, model].some((layer) => layer.localizations[code]?.qvOptions))
       continue;
-    const translated = read(code).filter(
-      (option) => option.text !== findOption(previous, option.value)?.text,
-    );
+    const translated = read(code)
+      .filter((option) => option.text !== findOption(previous, option.value)?.text)
+      .map((option) => ({ ...option, value: getNewValue(previous, qvOptions, option.value) }));
     setOptions(code, withTexts(qvOptions, translated));
   }
   setOptions(defaultLocale, qvOptions);
@@ -285,6 +285,13 @@ function readOptions({ qvOptions }: JsonSchema): PropertyOption[] {
 
 const findOption = (options: PropertyOption[], value: unknown) =>
   options.find((option) => option.value === value);
+
+/** A value that has only been replaced in its place keeps its translations. */
+function getNewValue(previous: PropertyOption[], options: PropertyOption[], value: unknown) {
+  const isRenamed = previous.length === options.length && !findOption(options, value);
+  const renamed = isRenamed ? options[previous.findIndex((option) => option.value === value)] : undefined;
+  return renamed && !findOption(previous, renamed.value) ? renamed.value : value;
+}
 
 const withTexts = (options: PropertyOption[], texts: PropertyOption[]) =>
   options.map((option) => ({ ...option, text: findOption(texts, option.value)?.text || option.text }));
