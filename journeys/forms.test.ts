@@ -105,7 +105,11 @@ test("a new form is designed, outlasts its window, a second one and a refused sa
   await button(page, "Back to Forms").click();
 
   await act(page, "survey", "Fill in");
-  await page.getByRole("textbox", { name: "City" }).fill("Hamburg");
+  const city = page.getByRole("textbox", { name: "City" });
+  await city.fill("Hamburg");
+  await page.emulateMedia({ media: "print" });
+  expect([await city.isVisible(), await button(page, "Get form data").isVisible()]).toEqual([true, false]);
+  await page.emulateMedia({ media: null });
   await button(page, "Get form data").click();
   await page
     .getByRole("dialog")
