@@ -2,7 +2,7 @@ import type { Bounds, Point } from "#diagram/core";
 import { simplifyLine } from "./edge-line.ts";
 import { runsAlong, runsThrough, type Segment, segmentsOf } from "./line-clearance.ts";
 import type { Obstacles } from "./obstacles.ts";
-import { RouteCosts } from "./route-costs.ts";
+import { nearShape, RouteCosts } from "./route-costs.ts";
 import type { RouteEnd, Side } from "./route-end.ts";
 import { findCorners, type Port } from "./route-search.ts";
 
@@ -45,7 +45,7 @@ export function findDetour(
     const segments = segmentsOf(line);
     const { size } = grid;
     for (const box of obstacles.shapes) {
-      if (segments.some((segment) => runsThrough(segment, box))) grid.addAround(box);
+      if (segments.some((segment) => runsThrough(segment, box.widen(nearShape)))) grid.addAround(box);
     }
     for (const other of obstacles.lines) {
       if (segments.some((segment) => runsAlong(segment, other))) grid.addBeside(other);

@@ -57,3 +57,13 @@ test("an edge past something in its way ends straight where the user put it on a
   const obstacles = { shapes: [new Bounds(35, 65, 65, 95)], lines: [] };
   expect(routeOrthogonally(shape(0, 0), pool, obstacles)).toEqual(points([20, 40], [20, 230]));
 });
+
+test("a way back from a gateway keeps off the larger shapes beside which it runs", () => {
+  const gateway = (left: number, taken: Partial<SideWeights>) => {
+    const bounds = new Bounds(left, 20, left + 40, 60);
+    return { ...shape(0, 0, taken), bounds, aim: bounds.center, aimArea: Bounds.around([bounds.center]) };
+  };
+  const shapes = [150, 300, 450].map((left) => new Bounds(left, 0, left + 100, 80));
+  const line = routeOrthogonally(gateway(600, { l: 0 }), gateway(60, { r: 0 }), { shapes, lines: [] });
+  expect(line?.slice(1, -1)).toEqual(points([620, 105], [80, 105]));
+});

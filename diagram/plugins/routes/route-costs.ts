@@ -4,13 +4,15 @@ import type { Segment } from "./line-clearance.ts";
 export type Direction = "horizontal" | "vertical";
 
 /** Penalties per unit of length. */
-const extra = { inShape: 20, alongLine: 10, inEnd: 1e6 };
+const extra = { inShape: 20, nearShape: 1, alongLine: 10, inEnd: 1e6 };
 
 /** A route of this cost runs through one of its own end shapes. */
 export const blockedCost = 1e5;
 
 /** How close to shapes and lines a route may run. */
 const margin = { shape: 4, line: 7 };
+/** A route that runs closer to a shape's border is hard to tell from it, and covers labels. */
+export const nearShape = 12;
 
 interface Area {
   readonly box: Bounds;
@@ -25,6 +27,7 @@ export class RouteCosts {
     const boxes = [
       ...ends.map((box) => ({ box: box.widen(margin.shape), cost: extra.inEnd })),
       ...shapes.map((box) => ({ box: box.widen(margin.shape), cost: extra.inShape })),
+      ...shapes.map((box) => ({ box: box.widen(nearShape), cost: extra.nearShape })),
     ];
     // Crossing a line is free.
     const along = (direction: Direction) =>
