@@ -104,7 +104,7 @@ export default function StartDialog({
         {isProcess && search.data && (
           <FormHelperText>
             {form
-              ? `The form ${key} starts this process.`
+              ? `The form ${key} starts this process. Each of its fields becomes a variable.`
               : `To start with a form, publish one with the name ${key}.`}
           </FormHelperText>
         )}
