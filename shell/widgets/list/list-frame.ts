@@ -38,7 +38,8 @@ export const ListFrame = styled("section")(({ theme }) => ({
   },
   "& .head": { display: "flex", alignItems: "center", gap: 4 },
   "& th.numeric .head": { flexDirection: "row-reverse" },
-  "& th .label": { font: "inherit", gap: 4, minWidth: 0, overflow: "hidden", textOverflow: "ellipsis" },
+  "& th .label": { font: "inherit", gap: 4, minWidth: 0 },
+  "& th .text": { overflow: "hidden", textOverflow: "ellipsis" },
   "& th button.label:hover": { color: theme.vars.palette.ink },
   // The hidden filter button takes no width.
   "& .funnel": { width: 0, height: 20, margin: "0 -2px", overflow: "hidden" },

@@ -46,11 +46,11 @@ export function ListHead<Row extends object, Scope>({
                     className="label"
                     onClick={({ currentTarget }) => (cell.sorting ? sortBy() : onFilter(cell, currentTarget))}
                   >
-                    {cell.label}
+                    <span className="text">{cell.label}</span>
                     {sorted && <SortIcon size={12} />}
                   </ButtonBase>
                 ) : (
-                  <span className="label">{cell.label}</span>
+                  <span className="text">{cell.label}</span>
                 )}
                 {cell.filter && (
                   <Tooltip title={`Filter ${cell.label}`}>
