@@ -4,7 +4,7 @@ import { designDomain } from "#sandbox/services/communications";
 import { viewerLoader } from "#sandbox/services/publications";
 import { engineScript } from "#sandbox/services/reporting";
 import { signatureScript } from "#sandbox/services/signature";
-import { mainSubscription } from "#sandbox/tenant";
+import { mainSubscription, secondSubscription } from "#sandbox/tenant";
 import complete from "./app-config.json" with { type: "json" };
 import { privacyCheckButton } from "./automations.ts";
 import { ContentWriter } from "./content-writer.ts";
@@ -18,40 +18,51 @@ const currentKeys = (): Record<string, Record<string, unknown>> => ({
 });
 
 const OBJECT_ID = "c0f16000-0000-4000-a000-000000000001";
-const BLOB_ID = "c0f16000-0000-4000-a000-000000000002";
+
+const places = [
+  { contractId: mainSubscription.id, contentId: "c0f16000-0000-4000-a000-000000000002" },
+  // Here, people look at what the migration tool has copied.
+  { contractId: secondSubscription.id, contentId: "c0f16000-0000-4000-a000-000000000003" },
+];
 
 /**
- * The subscription's configuration file, with which the app finds the document services and trusts their scripts.
- * Its first version follows the sandbox at every start. Versions that a developer has stored stay as they are.
+ * The subscriptions' configuration files, with which the app finds the document services and trusts their scripts.
+ * Their first versions follow the sandbox at every start. Versions that a developer has stored stay as they are.
  */
 export const configuration: ServiceFactory = (store) => {
-  const subscription = () => Subscriptions.in(store).of({ contractId: mainSubscription.id });
+  const subscriptions = Subscriptions.in(store);
   return {
     name: "configuration",
     routes: [],
     seed() {
-      const { library } = subscription();
-      const name = "lib_app_config_file";
-      if (library.children(library.rootId).some((object) => object.name === name)) return;
-      const writer = new ContentWriter(subscription(), new Date());
-      writer.put(
-        {
-          id: OBJECT_ID,
-          category: "file",
-          type: "cms_file",
-          name,
-          parent_folder_id: library.rootId,
-          version_no: "1.0",
-          version_label: ["first"],
-        },
-        { at: writer.time(90), description: "Config file for KZR Lumetry settings" },
-      );
+      for (const place of places) seedFile(subscriptions.of(place));
     },
-    start: () => writeDocument(subscription()),
+    start() {
+      for (const place of places) writeDocument(subscriptions.of(place), place.contentId);
+    },
   };
 };
 
-function writeDocument(subscription: Subscription): void {
+function seedFile(subscription: Subscription): void {
+  const { library } = subscription;
+  const name = "lib_app_config_file";
+  if (library.children(library.rootId).some((object) => object.name === name)) return;
+  const writer = new ContentWriter(subscription, new Date());
+  writer.put(
+    {
+      id: OBJECT_ID,
+      category: "file",
+      type: "cms_file",
+      name,
+      parent_folder_id: library.rootId,
+      version_no: "1.0",
+      version_label: ["first"],
+    },
+    { at: writer.time(90), description: "Config file for KZR Lumetry settings" },
+  );
+}
+
+function writeDocument(subscription: Subscription, contentId: string): void {
   const { library } = subscription;
   const object = library.find(OBJECT_ID);
   if (!object) return;
@@ -61,6 +72,6 @@ function writeDocument(subscription: Subscription): void {
   const entries = Object.entries(complete).map(([key, entry]) => [key, { ...entry, ...current[key] }]);
   const writer = new ContentWriter(subscription, new Date());
   writer.change(object, {
-    renditions: [writer.jsonRendition("app.config.json", Object.fromEntries(entries), BLOB_ID)],
+    renditions: [writer.jsonRendition("app.config.json", Object.fromEntries(entries), contentId)],
   });
 }
