@@ -27,8 +27,8 @@ const Bar = styled("div")<{ severity: Severity }>(({ theme, severity }) => ({
     left: 0,
     bottom: 0,
     zIndex: theme.zIndex.snackbar,
-    // Leaves room for a perspective's overlay at the right, such as the transfer tray.
-    maxWidth: `max(50%, 100% - ${tokens.width.dialogSmall + 20}px)`,
+    // Leaves room for a perspective's overlay at the right, such as the transfer tray, but enough for the text.
+    maxWidth: `max(50%, min(100%, 360px), 100% - ${tokens.width.dialogSmall + 20}px)`,
   },
   "&.passing.inDialog": { position: "fixed", left: 8, margin: "0 0 8px" },
   maxHeight: 240,
