@@ -1,7 +1,7 @@
 import { Autocomplete, TextField } from "@mui/material";
 import { expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
-import { dismissNotification, useNotification } from "#shell/context";
+import { dismissNotification, notify, useNotification } from "#shell/context";
 import { confirmLeave } from "../guard/unsaved-work.ts";
 import { render } from "../testing/render.tsx";
 import { DialogFrame } from "./dialog-frame.tsx";
@@ -82,6 +82,27 @@ test("a main action that leaves the dialog open gives its button the focus back"
   await expect.poll(() => document.activeElement?.matches("body, button")).toBe(false);
   finish[0]?.();
   await expect.element(button).toHaveFocus();
+});
+
+test("an attempt that succeeds ends the message of the failed one before", async () => {
+  const outcomes = [false, true];
+  const run: DialogAction = async (dialog) => {
+    const isDone = outcomes.shift() ?? false;
+    if (!isDone) notify("error", "The category is missing.");
+    return dialog.closeIf(isDone);
+  };
+  const close = vi.fn();
+  render(
+    <DialogFrame open title="Import JSON" onClose={close} main={{ label: "Save", run }}>
+      <p>Paste the definition.</p>
+    </DialogFrame>,
+  );
+  const button = page.getByRole("button", { name: "Save" });
+  await button.click();
+  await expect.poll(() => useNotification.getState().current?.text).toBe("The category is missing.");
+  await button.click();
+  await vi.waitFor(() => expect(close).toHaveBeenCalledWith(true));
+  expect(useNotification.getState().current).toBeNull();
 });
 
 /** A dialog whose "Save" ends when the returned function is called. */

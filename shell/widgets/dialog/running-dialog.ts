@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState } from "react";
-import { notify, useNotification } from "#shell/context";
+import { dismissNotification, type Notification, notify, useNotification } from "#shell/context";
 import { refuseEntries } from "../refuse-entries.ts";
 import { guardDialog } from "./entries.ts";
 
@@ -37,6 +37,8 @@ export function useDialogAction(name: string, open: boolean, onClose: (isDone: b
   const [busy, setBusy] = useState(false);
   const running = useRef<AbortController>(null);
   const isOpen = useRef(false);
+  /** What the last attempt has told. */
+  const lastTold = useRef<Notification>(null);
   useEffect(() => {
     isOpen.current = open;
     return () => {
@@ -54,7 +56,11 @@ export function useDialogAction(name: string, open: boolean, onClose: (isDone: b
     });
     if (!ended) return;
     const { isDone, follow } = await ended.finally(guardDialog());
+    const { current } = useNotification.getState();
     if (isOpen.current && !signal.aborted) {
+      // Not every success has a message of its own that would take the place of the last failure's.
+      if (isDone && current && current === lastTold.current) dismissNotification();
+      if (current !== told) lastTold.current = current;
       if (isDone) onClose(true);
       follow?.();
     } else if (isDone && useNotification.getState().current === told)
