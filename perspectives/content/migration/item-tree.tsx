@@ -11,7 +11,7 @@ import { ObjectIcon } from "#content/objects";
 import { TreeView } from "#shell/widgets";
 import type { MigrationItem } from "./engine/index.ts";
 import { useMigration } from "./migration-store.ts";
-import { depthOf, flattenTree, isWorking, nodeLabel, nodeProgress } from "./tree-rows.ts";
+import { depthOf, flattenTree, isWorking, keysAboveFailures, nodeLabel, nodeProgress } from "./tree-rows.ts";
 import { showCalls, toggleExpansion, useView } from "./view-store.ts";
 
 const Pane = styled("div")(({ theme: { vars } }) => ({
@@ -30,6 +30,7 @@ export function ItemTree() {
   const { items, state } = migration;
   const current = isRunning ? state.objectsArray[state.currentId] : undefined;
   const action = current && { ...status, indent: current.indent };
+  const aboveFailures = keysAboveFailures(state.objectsArray);
   const rows = flattenTree(items, (key) => expandedKeys.has(key)).map((item) => ({
     item,
     id: item.indent,
@@ -49,9 +50,12 @@ export function ItemTree() {
         onToggle={toggleExpansion}
         title={({ name, item }) => `${name}\n${item.category}, ${item.type}`}
         icon={({ item }) => <ItemIcon category={item.category} mimeType={item.mimeType} />}
-        mark={({ item, expanded = false }) =>
-          isWorking(item, expanded, action) ? workMark(nodeProgress(item, action)) : markOf(item)
-        }
+        mark={({ item, expanded = false }) => {
+          if (isWorking(item, expanded, action)) return workMark(nodeProgress(item, action));
+          return aboveFailures.has(item.indent) && item.status !== "ERROR"
+            ? marks.failedInside
+            : markOf(item);
+        }}
       />
     </Pane>
   );
@@ -65,6 +69,7 @@ const marks = {
   // It stands still: a spinner would have the page paint sixty frames a second for as long as the run lasts.
   working: <CircleNotchIcon size={14} weight="bold" color="var(--lum-palette-here)" alt="In work" />,
   failed: <WarningCircleIcon size={14} weight="fill" color="var(--lum-palette-failed)" alt="Failed" />,
+  failedInside: <WarningCircleIcon size={14} color="var(--lum-palette-failed)" alt="Contains failures" />,
   warning: <WarningIcon size={14} color="var(--lum-palette-warn)" alt="Warning" />,
   skipped: <EqualsIcon size={14} color="var(--lum-palette-soft)" alt="Skipped" />,
   done: <CheckIcon size={14} color="var(--lum-palette-done)" alt="Done" />,

@@ -1,4 +1,4 @@
-import type { ItemList, MigrationItem, StatusLine } from "./engine/index.ts";
+import { type ItemList, type MigrationItem, parentKey, type StatusLine } from "./engine/index.ts";
 
 export interface CurrentAction extends Pick<StatusLine, "repository" | "progress"> {
   /** Key of the item in work. */
@@ -17,6 +17,13 @@ export function flattenTree(items: ItemList, isExpanded: (key: string) => boolea
   add("");
   return rows;
 }
+
+export const ancestorsOf = (key: string): string[] =>
+  key.includes("-") ? [parentKey(key), ...ancestorsOf(parentKey(key))] : [];
+
+/** Keys of the items below which something has failed. */
+export const keysAboveFailures = (items: MigrationItem[]): Set<string> =>
+  new Set(items.filter(({ status }) => status === "ERROR").flatMap(({ indent }) => ancestorsOf(indent)));
 
 export const depthOf = ({ indent }: MigrationItem): number => indent.split("-").length;
 

@@ -1,6 +1,6 @@
 import { create } from "zustand";
-import { parentKey } from "./engine/index.ts";
 import { useMigration } from "./migration-store.ts";
+import { ancestorsOf } from "./tree-rows.ts";
 
 export type MigrationTab = "items" | "failures" | "warnings" | "calls";
 
@@ -21,9 +21,6 @@ export const useView = create<View>(() => ({
 }));
 
 const { getState, setState } = useView;
-
-const ancestorsOf = (key: string): string[] =>
-  key.includes("-") ? [parentKey(key), ...ancestorsOf(parentKey(key))] : [];
 
 export const openTab = (tab: MigrationTab): void => setState({ tab });
 
