@@ -96,6 +96,7 @@ export function useObjectForm({
       key,
       {
         label: attribute.displayName,
+        required: attribute.required && !readOnly,
         check: (value: FieldValues[string]) => (readOnly ? undefined : checkField(attribute, value)),
       },
     ]),

@@ -28,6 +28,8 @@ const Row = styled("div")(({ theme }) => ({
     alignItems: "start",
   },
   "& .name": { margin: "-2px 0", overflowWrap: "anywhere" },
+  // In the style, since the label names the field.
+  "& .required::after": { content: '" *" / ""', color: theme.vars.palette.failed },
   "& .system": { display: "block", lineHeight: "16px", color: theme.vars.palette.faint },
   "& .was": {
     ...theme.typography.caption,
@@ -83,7 +85,9 @@ export function FormRow<Values extends object, Name extends NameOf<Values>>({
     <Row data-changed={changed}>
       <div className="columns">
         <label className="name" id={labelIdOf(id)} htmlFor={id}>
-          {form.fields[name]?.label}
+          <span className={form.fields[name]?.required ? "required" : undefined}>
+            {form.fields[name]?.label}
+          </span>
           {systemName && <code className="system">{systemName}</code>}
         </label>
         <div>

@@ -2,7 +2,7 @@ import { isSameJson } from "#base/json";
 
 export interface FormField<Value, Values> {
   label: string;
-  /** Marks the label in a `StackedRow`. */
+  /** Marks the label. */
   required?: boolean;
   /** The validation message for a value; undefined if it is valid. */
   check?(value: Value, values: Values): string | undefined;
