@@ -3,13 +3,16 @@ import {
   asFields,
   bodyFields,
   type Call,
+  type Caller,
   type Collection,
+  type Fields,
   HttpError,
   malformed,
   optionalList,
   type Route,
   requireText,
 } from "#sandbox/kernel";
+import type { Directory } from "#sandbox/services/admin";
 import { plainFields } from "#sandbox/services/filter";
 import type { Acl, Permit } from "./acl.ts";
 import { traitStore, typeStore } from "./definition-routes/definition-stores.ts";
@@ -33,7 +36,11 @@ const NAMES: Record<string, "email" | "role_name" | "group_name" | undefined> = 
 };
 
 /** Access control lists. The sandbox stores them but doesn't enforce them. */
-export function aclRoutes(subscriptions: Subscriptions): Route[] {
+export function aclRoutes(subscriptions: Subscriptions, directory: Directory): Route[] {
+  const readPermits: PermitReader = (given, name, { tenantId }) =>
+    optionalList(given, name).map((permit) =>
+      readPermit(permit, (group) => directory.group(tenantId, group)?.name),
+    );
   return [
     {
       method: "GET",
@@ -61,7 +68,7 @@ export function aclRoutes(subscriptions: Subscriptions): Route[] {
           name: requireText(given, "name"),
           description: typeof given.description === "string" ? given.description : null,
           named: given.named !== false,
-          permits: optionalList(given, "permits").map(readPermit),
+          permits: readPermits(given, "permits", call.caller),
         };
         subscriptions.of(call.caller).acls.put(acl.id, acl);
         return json(201, acl);
@@ -76,14 +83,17 @@ export function aclRoutes(subscriptions: Subscriptions): Route[] {
         return { status: 204 };
       },
     },
-    grantRoute<TypeDefinition>(subscriptions, typeStore.path, ({ types }) => types),
-    grantRoute<TraitDefinition>(subscriptions, traitStore.path, ({ traits }) => traits),
+    grantRoute<TypeDefinition>(subscriptions, readPermits, typeStore.path, ({ types }) => types),
+    grantRoute<TraitDefinition>(subscriptions, readPermits, traitStore.path, ({ traits }) => traits),
   ];
 }
+
+type PermitReader = (given: Fields, name: string, caller: Caller) => Permit[];
 
 /** Adds permits to a definition's own ACL, which is made when there is none. */
 function grantRoute<D extends Definition>(
   subscriptions: Subscriptions,
+  readPermits: PermitReader,
   path: string,
   recordsOf: (definitions: Definitions) => Collection<D>,
 ): Route {
@@ -97,7 +107,7 @@ function grantRoute<D extends Definition>(
       const definition = records.get(name);
       if (!definition) throw new HttpError(404, `There is no definition ${name}`, { errorCode: "NOT_FOUND" });
       const given = await bodyFields(call);
-      const permits = optionalList(given, "grant").map(readPermit);
+      const permits = readPermits(given, "grant", call.caller);
       const before = acls.get(definition.acl_id ?? "");
       const acl: Acl = {
         id: before?.id ?? randomUUID(),
@@ -119,7 +129,7 @@ function find({ acls }: Subscription, { params: { id = "" } }: Call): Acl {
   return acl;
 }
 
-function readPermit(given: unknown): Permit {
+function readPermit(given: unknown, nameOfGroup: (id: string) => string | undefined): Permit {
   const fields = asFields(given, "A permit");
   const identity = requireText(fields, "identity");
   const type = requireText(fields, "identity_type");
@@ -140,6 +150,6 @@ function readPermit(given: unknown): Permit {
     identity: person?.id ?? identity,
     identity_type: type,
     permissions: permissions as string[],
-    ...(name && { [name]: person?.email ?? identity }),
+    ...(name && { [name]: person?.email ?? nameOfGroup(identity) ?? identity }),
   };
 }

@@ -1,4 +1,5 @@
 import type { ServiceFactory } from "#sandbox/kernel";
+import { Directory } from "#sandbox/services/admin";
 import { aclRoutes } from "./acl-routes.ts";
 import { namespaceRoutes } from "./definition-routes/namespace-routes.ts";
 import { traitRoutes } from "./definition-routes/trait-routes.ts";
@@ -24,7 +25,7 @@ export const contentMetadata: ServiceFactory = (store) => {
       ...typeRoutes(subscriptions),
       ...traitRoutes(subscriptions),
       ...namespaceRoutes(subscriptions),
-      ...aclRoutes(subscriptions),
+      ...aclRoutes(subscriptions, new Directory(store)),
     ],
   };
 };

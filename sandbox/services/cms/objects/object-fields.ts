@@ -1,6 +1,6 @@
 import { type Field, type Fields, snakeCase } from "#sandbox/services/filter";
 import type { Definitions } from "../definitions/definitions.ts";
-import { principal } from "../principals.ts";
+import { type Principal, principal } from "../principals.ts";
 import { type ContentObject, primaryRendition } from "./content-object.ts";
 
 /** What names in a filter mean for objects of some types: attributes of these, and of what they extend. */
@@ -30,10 +30,16 @@ function attributeField(
     const found = attributes.find((attribute) => names.has(attribute.name));
     if (!found) continue;
     const { name: key, data_type: dataType, system } = found;
-    if (!system) return { dataType, read: ({ properties }) => properties[key] };
+    if (!system) return { dataType, read: ({ properties }) => comparable(properties[key], dataType) };
     return { dataType, read: systemReader(key as keyof ContentObject, dataType === "user") };
   }
   return undefined;
+}
+
+/** People are found by their address and their id. */
+function comparable(value: unknown, dataType: string): unknown {
+  if (dataType !== "user" || !value) return value;
+  return [value as Principal | Principal[]].flat().flatMap(({ email, id }) => [email, id]);
 }
 
 function systemReader(
@@ -62,7 +68,7 @@ function traitField(definitions: Definitions, path: string[]): Field<ContentObje
       const instances = Object.entries(traits?.[definition] ?? {});
       return instances
         .filter(([instance]) => wanted === undefined || instance === wanted)
-        .flatMap(([, values]) => values[name] ?? []);
+        .flatMap(([, values]) => comparable(values[name], found.data_type) ?? []);
     },
   };
 }

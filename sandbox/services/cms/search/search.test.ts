@@ -46,6 +46,12 @@ test("values found are counted", async () => {
   expect(facets.facet_queries?.["cms_any.name_s:*.pdf"]).toBeGreaterThan(0);
 });
 
+test.each(["m.keller@nw.example", "m.keller"])("claims are found by their handler %s", async (person) => {
+  const path = `/cms/instances/folder/nw_claim?include-total=true&filter=handler eq '${person}'`;
+  const { body } = await platform.call<Found>("GET", path);
+  expect(body.total).toBeGreaterThan(0);
+});
+
 test.each(["(a", "a or", "none.name_s:a"])("refuses %s", async (query) => {
   const answer = await platform.call("GET", `/cms/search/file/cms_file?query=${encodeURIComponent(query)}`);
   expect(answer).toMatchObject({ status: 400, body: { errorCode: "INVALID_QUERY" } });
