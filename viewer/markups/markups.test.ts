@@ -104,6 +104,12 @@ async function openTwice(draw: (document: Document) => Markup): Promise<[Documen
   return [first, await openDocument(first.service)];
 }
 
+async function commentOnFirst(document: Document, text: string): Promise<void> {
+  const id = document.all()[0]?.id ?? "";
+  document.dispatch(setCommentDraft({ id, draft: { kind: "reply", text } }));
+  await document.save();
+}
+
 beforeEach(() => {
   vi.stubGlobal("vLogger", { info: vi.fn(), warn: vi.fn(), error: vi.fn() });
   vi.stubGlobal("localStorage", { getItem: () => null, setItem() {} });
@@ -417,17 +423,12 @@ describe("loading and saving", () => {
     "a comment on a markup that someone else has deleted waits until the user %s",
     async (_, answer, isDeleted, comments) => {
       const [editor, other] = await openTwice((document) => document.draw("line", box));
-      const comment = async (document: typeof editor, text: string) => {
-        const [line] = document.all();
-        document.dispatch(setCommentDraft({ id: line?.id ?? "", draft: { kind: "reply", text } }));
-        await document.save();
-      };
-      await comment(editor, "Which");
+      await commentOnFirst(editor, "Which");
       await loadMarkups(other.store, { pid });
       edit(editor, editor.all().slice(0, 1), select.deleteSelected());
       await editor.save();
 
-      await comment(other, "This");
+      await commentOnFirst(other, "This");
       expect(modals.select(other.getState())[restoreModal]).toBe(true);
       const asked = selectDeletedElsewhere(other.getState());
       expect(asked.map(({ type }) => type)).toEqual(["line"]);
@@ -441,6 +442,17 @@ describe("loading and saving", () => {
       );
     },
   );
+
+  test("a markup that someone else has commented on meanwhile isn't deleted, nor are its comments", async () => {
+    const [editor, other] = await openTwice((document) => document.draw("line", box));
+    await commentOnFirst(editor, "Which");
+    await loadMarkups(other.store, { pid });
+    await commentOnFirst(editor, "This");
+    edit(other, other.all().slice(0, 1), select.deleteSelected());
+    await other.save();
+    expect([...editor.service.stored.values()].filter(({ deleted }) => deleted)).toEqual([]);
+    expect(other.all().map(({ type }) => type)).toEqual(["line", "comment", "comment"]);
+  });
 
   test.each([
     ["restores it", () => startSave({ restores: true }), false],

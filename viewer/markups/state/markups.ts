@@ -110,14 +110,25 @@ function stillNeeded(found: ServiceMarkup[], byId: MarkupsById): Markup[] {
     .map((markup) => ({ ...markup, isDirty: true }));
 }
 
+/** The ids of what was deleted here while others commented on it, with the comments that were deleted with it. */
+function answeredMeanwhile(found: ServiceMarkup[], byId: MarkupsById): Set<string> {
+  const fresh = found.filter(({ id, deleted }) => !deleted && !byId[id]);
+  const owners = new Set(fresh.flatMap(({ root, parent }) => [root, parent]));
+  const isAnswered = (id = "") => Boolean(byId[id]?.deleted) && owners.has(id);
+  return new Set(
+    Object.values(byId).flatMap(({ id, root }) => (isAnswered(id) || isAnswered(root) ? id : [])),
+  );
+}
+
 export const markups = defineSlice("markups", initial, (on) => {
   on(markupsLoaded, (state, { markups: found, before = state.byId }) => {
     const [shown, deleted]: [Markup[], Markup[]] = [[], []];
     const latest = found.filter(({ id }) => state.byId[id] === before[id]);
     const needed = byIdOf(stillNeeded(latest, state.byId));
+    const answered = answeredMeanwhile(latest, state.byId);
     for (const stored of latest) {
       const current = needed[stored.id] ?? state.byId[stored.id];
-      if (!current?.isDirty) shown.push(loadMarkup(stored));
+      if (!current?.isDirty || answered.has(current.id)) shown.push(loadMarkup(stored));
       else if (stored.deleted) deleted.push(loadMarkup(stored));
       else shown.push(withStoredChanges(current, stored, state.rasters));
     }

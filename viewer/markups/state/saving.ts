@@ -182,7 +182,7 @@ export const savingEpics: Epic[] = [
     if (Object.keys(refused).length > 0) dispatch(toggleModalVisible({ modal: restoreModal, force: true }));
     const { rasters } = markups.select(state);
     if (unsaved.some(({ id, deleted }) => deleted && byId[id]?.deleted === false))
-      dispatch(addNotification("warning", intl.formatMessage("markups.redactionKept"), { unique: true }));
+      dispatch(addNotification("warning", intl.formatMessage("markups.kept"), { unique: true }));
     const latest = unsaved
       .filter(({ id, pid }) => !refused[id] && !unread.has(pid))
       .map((markup) => {
