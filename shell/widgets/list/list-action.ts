@@ -1,4 +1,5 @@
 import type { Icon } from "@phosphor-icons/react";
+import { tokens } from "#shell/theme";
 
 interface ListActionBase {
   id: string;
@@ -55,8 +56,19 @@ export interface RowActions<Row> {
 
 const maxStripActions = 5;
 
-/** The actions that a row offers: at most five in its strip, the others under "More". */
-export function rowActions<Row>(actions: readonly ListAction<Row>[], row: Row): RowActions<Row> {
+/** Pixels of a row that its strip leaves free, so that a click can select it. */
+const leastFree = 100;
+
+/**
+ * The actions that a row offers: at most five in its strip, the others under "More".
+ * @param width of the row, in pixels
+ */
+export function rowActions<Row>(
+  actions: readonly ListAction<Row>[],
+  row: Row,
+  width = Number.POSITIVE_INFINITY,
+): RowActions<Row> {
+  const room = Math.floor((width - leastFree) / tokens.height.iconButton) - 1;
   // The divider of an action that the row lacks stands before the next one.
   let hasDivider = false;
   const shown = actions.filter(isRowAction).flatMap((action) => {
@@ -66,7 +78,9 @@ export function rowActions<Row>(actions: readonly ListAction<Row>[], row: Row): 
     hasDivider = false;
     return [{ ...action, divider }];
   });
-  const strip = shown.filter((action) => action.place === "row").slice(0, maxStripActions);
+  const strip = shown
+    .filter((action) => action.place === "row")
+    .slice(0, Math.max(Math.min(room, maxStripActions), 0));
   const more = shown.filter((action) => !strip.includes(action));
   return { all: [...strip, ...more], strip, more };
 }

@@ -19,6 +19,8 @@ import { RowMenu } from "./row-menu.tsx";
 interface ListBodyProps<Row extends object, Scope> {
   list: List<Row, Scope>;
   rows: readonly Row[];
+  /** Of the rows, in pixels. */
+  width: number;
   columns: readonly Column<HeadCell<Row>>[];
   actions: readonly ListAction<Row>[];
   rowCollapseChildren?(row: Row): ReactNode;
@@ -48,6 +50,7 @@ function useTabStop<Row extends object, Scope>(rows: readonly Row[], list: List<
 export function ListBody<Row extends object, Scope>({
   list,
   rows,
+  width,
   columns,
   actions,
   rowCollapseChildren,
@@ -128,7 +131,7 @@ export function ListBody<Row extends object, Scope>({
           row={row}
           position={index + 2}
           columns={columns}
-          actions={rowActions(actions, row)}
+          actions={rowActions(actions, row, width)}
           selected={isSelected(row)}
           isTabStop={index === tabStop}
           rowCollapseChildren={rowCollapseChildren}

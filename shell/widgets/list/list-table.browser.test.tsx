@@ -167,6 +167,23 @@ test("a double click opens the row where its buttons appear in between, but not 
   expect(open).toHaveBeenCalledOnce();
 });
 
+test("in a narrow list a row can be clicked, since most of its buttons are under More", async () => {
+  const labels = ["View", "Download", "Recycle", "Delete"];
+  show(
+    list(() => ({ rows: files(1), total: 1 })),
+    labels.map((label) => ({ id: label, label, icon: FoldersIcon, place: "row", run: vi.fn() })),
+  );
+  const row = page.getByRole("row", { name: "File 1" });
+  await expect.element(row).toBeVisible();
+  row.element().dispatchEvent(new MouseEvent("mouseover", { bubbles: true }));
+  await expect.element(page.getByRole("button", { name: "Delete" })).toBeVisible();
+  const frame = row.element().closest("section");
+  if (frame) frame.style.width = "176px";
+  await expect.element(page.getByRole("button", { name: "Delete" })).not.toBeInTheDocument();
+  await page.getByRole("button", { name: "More" }).click();
+  await expect.element(page.getByRole("menuitem", { name: "Delete" })).toBeVisible();
+});
+
 test("the head sorts and filters, and says so", async () => {
   const shown = list(() => ({ rows: files(1), total: 1 }));
   show(shown);

@@ -103,6 +103,7 @@ export function ListTable<Row extends object, Scope>({
           <ListBody
             list={list}
             rows={rows}
+            width={rowsWidth}
             columns={columns}
             actions={actions}
             rowCollapseChildren={rowCollapseChildren}
