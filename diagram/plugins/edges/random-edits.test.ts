@@ -49,6 +49,8 @@ test("whatever is done to edges gives a model of numbers, which opens as it was"
     route,
   ];
   for (let step = 0; step < 2000; step++) diagram.apply("Step", (edit) => pick(steps)(edit, edge()));
+  // Opening a model makes room around it, too.
+  diagram.apply("Make room", (edit) => edit.updateSize());
   const last = diagram.toJson();
   const text = JSON.stringify(last);
   expect(text, `seed ${seed}`).not.toContain("null");

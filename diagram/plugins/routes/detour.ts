@@ -3,7 +3,7 @@ import { simplifyLine } from "./edge-line.ts";
 import { runsAlong, runsThrough, type Segment, segmentsOf } from "./line-clearance.ts";
 import type { Obstacles } from "./obstacles.ts";
 import { nearShape, RouteCosts } from "./route-costs.ts";
-import type { RouteEnd, Side } from "./route-end.ts";
+import { gapMiddle, type RouteEnd, type Side } from "./route-end.ts";
 import { findCorners, type Port } from "./route-search.ts";
 
 /** Distance of a detour from shapes: room for an arrowhead, and for small moves without rerouting. */
@@ -34,7 +34,10 @@ export function findDetour(
   // A self-loop must return by another side.
   const starts = portsOf(costs, source, isLoop ? ["r"] : source.sides);
   const ends = portsOf(costs, target, isLoop ? ["b", "t", "l"] : target.sides);
-  const grid = new GridLines([...starts, ...ends]);
+  const grid = new GridLines([...starts, ...ends], {
+    x: gapMiddle(source, target, "left", "right"),
+    y: gapMiddle(source, target, "top", "bottom"),
+  });
 
   let line: readonly Point[] | undefined;
   // Only obstacles that a route hits add grid lines, which keeps the grid small.
@@ -78,9 +81,10 @@ class GridLines {
   readonly #xs: Set<number>;
   readonly #ys: Set<number>;
 
-  constructor(ports: readonly Port[]) {
-    this.#xs = new Set(ports.map(({ at }) => at.x));
-    this.#ys = new Set(ports.map(({ at }) => at.y));
+  /** @param middle lies in the gap between the shapes, which may be too narrow for the ports */
+  constructor(ports: readonly Port[], middle: Point) {
+    this.#xs = new Set([middle.x, ...ports.map(({ at }) => at.x)]);
+    this.#ys = new Set([middle.y, ...ports.map(({ at }) => at.y)]);
   }
 
   get xs(): readonly number[] {

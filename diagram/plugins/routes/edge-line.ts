@@ -17,12 +17,19 @@ export function drawLine(edit: Edit, edge: Edge, line: readonly Point[]): void {
   edit.bend(edge, line.slice(1, -1));
 }
 
-/** Removes points that lie on the line between their neighbors. */
+/** Removes points that lie on the line between their neighbors, and those from which it goes straight back. */
 export function simplifyLine(line: readonly Point[]): Point[] {
   const kept = line.slice(0, 1);
   for (const [index, point] of line.entries()) {
     const [before, after] = [kept.at(-1), line[index + 1]];
-    if (index > 0 && before && (!after || !isPointInLine(point, before, after))) kept.push(point);
+    const isCorner =
+      !before || !after || !(isPointInLine(point, before, after) || isTip(point, before, after));
+    if (index > 0 && isCorner) kept.push(point);
   }
   return kept;
 }
+
+const isTip = (point: Point, before: Point, after: Point): boolean =>
+  (["x", "y"] as const).some(
+    (axis) => Math.abs(before[axis] - point[axis]) < 1 && Math.abs(after[axis] - point[axis]) < 1,
+  );

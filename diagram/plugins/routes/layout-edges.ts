@@ -25,10 +25,10 @@ export function layoutEdges(edit: Edit, aimsBefore: ReadonlyMap<Edge, Aims>): vo
   for (const [edge, before] of aimsBefore) {
     if (!edge.parent) continue;
     const now = aimsOf(edge);
-    const oldBends = edge.points.slice(1, -1);
+    const oldBends = simplifyLine([before[0], ...edge.points.slice(1, -1), before[1]]).slice(1, -1);
     const bends = keepStraight(keepStraight(oldBends, 0, before[0], now[0]), -1, before[1], now[1]);
     const needed = simplifyLine([now[0], ...bends, now[1]]).slice(1, -1);
-    if (bends.length > 0) edit.bend(edge, needed);
+    if (edge.points.length > 2) edit.bend(edge, needed);
 
     const needsRoute =
       needed.length === 0

@@ -67,3 +67,17 @@ test("a way back from a gateway keeps off the larger shapes beside which it runs
   const line = routeOrthogonally(gateway(600, { l: 0 }), gateway(60, { r: 0 }), { shapes, lines: [] });
   expect(line?.slice(1, -1)).toEqual(points([620, 105], [80, 105]));
 });
+
+test.each([
+  ["to its left", 485],
+  ["partly under it", 520],
+])(
+  "a border event leads into the top of a shape close below and %s, not into a side that is taken",
+  (_, x) => {
+    const bounds = new Bounds(635, 112, 665, 142);
+    const event = { ...shape(0, 0), bounds, aim: bounds.center, aimArea: Bounds.around([bounds.center]) };
+    const host = new Bounds(600, 46, 700, 126);
+    const line = routeOrthogonally(event, shape(x, 166, { r: 0 }), { shapes: [host], lines: [] });
+    expect(line?.slice(1, -1)).toEqual(points([650, 154], [x + 50, 154]));
+  },
+);

@@ -2,7 +2,7 @@ import type { Point } from "#diagram/core";
 import { findDetour } from "./detour.ts";
 import { isClear } from "./line-clearance.ts";
 import { noObstacles, type Obstacles } from "./obstacles.ts";
-import { getWeight, type RouteEnd } from "./route-end.ts";
+import { gapMiddle, getWeight, type RouteEnd } from "./route-end.ts";
 import { findStraightRoutes } from "./straight-routes.ts";
 
 /** Clearance from the source, and from the target with its arrowhead. */
@@ -62,14 +62,4 @@ function simpleRoutes(source: RouteEnd, target: RouteEnd): readonly (readonly Po
     ],
   ];
   return routes.filter((corners) => corners !== false).map((corners) => [p, ...corners, q]);
-}
-
-function gapMiddle(
-  { bounds: a }: RouteEnd,
-  { bounds: b }: RouteEnd,
-  start: "left" | "top",
-  end: "right" | "bottom",
-): number {
-  const isAhead = a[start] + a[end] < b[start] + b[end];
-  return isAhead ? (a[end] + b[start]) / 2 : (b[end] + a[start]) / 2;
 }

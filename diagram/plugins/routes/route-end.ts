@@ -37,3 +37,14 @@ export function getWeight(source: RouteEnd, target: RouteEnd, line: readonly Poi
   const [out, into] = [source.weights[leaving], target.weights[entering]];
   return out === 0 || into === 0 ? 0 : out + into;
 }
+
+/** Halfway between the shapes at the two ends. */
+export function gapMiddle(
+  { bounds: a }: RouteEnd,
+  { bounds: b }: RouteEnd,
+  start: "left" | "top",
+  end: "right" | "bottom",
+): number {
+  const isAhead = a[start] + a[end] < b[start] + b[end];
+  return isAhead ? (a[end] + b[start]) / 2 : (b[end] + a[start]) / 2;
+}

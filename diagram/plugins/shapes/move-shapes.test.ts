@@ -1,11 +1,13 @@
 import { expect, test } from "vitest";
+import type { Point } from "#diagram/core";
 import type { Edge, Node } from "#diagram/shapes";
 import { diagramOf, flow, model, node, task } from "#diagram/testing";
 import { moveShapes } from "./move-shapes.ts";
 
 const timer = { ...node("BoundaryTimerEvent", "timer", [0, 0, 30, 30]), dockers: [{ x: 50, y: 79 }] };
 
-function open() {
+/** @param extra more bends of the flow from b to c */
+function open(extra: Point[] = []) {
   const diagram = diagramOf(
     model(
       task("a", 100, 100, { outgoing: [{ resourceId: "timer" }] }),
@@ -15,10 +17,7 @@ function open() {
       node("SubProcess", "sub", [700, 100, 400, 300]),
       flow("a", "b"),
       flow("b", "c", {
-        bends: [
-          { x: 600, y: 140 },
-          { x: 600, y: 440 },
-        ],
+        bends: [{ x: 600, y: 140 }, { x: 600, y: 440 }, ...extra],
       }),
     ),
   );
@@ -51,8 +50,11 @@ test("a flow between moved shapes keeps its course; one that became crooked gets
   expect(diagram.toJson()).toEqual(before);
 });
 
-test("straight segments stay straight when one end moves", () => {
-  const { move, bends } = open();
+test.each([
+  ["", []],
+  [", also where the flow went straight back", [{ x: 650, y: 440 }]],
+])("straight segments stay straight when one end moves%s", (_, extra) => {
+  const { move, bends } = open(extra);
   move(["c"], 0, 30);
   expect(bends("b-c")).toEqual([
     { x: 600, y: 140 },
