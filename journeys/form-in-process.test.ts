@@ -3,6 +3,7 @@ import { afterAll, beforeAll, expect, test } from "vitest";
 import { addForm, dropComponent, publishForm, setProperty } from "./form-designs.ts";
 import { addModel, ask, deployButton, modeler, row, startInstance } from "./process-models.ts";
 import { type RunningApp, requestToken, startApp } from "./running-app.ts";
+import { openPerspective } from "./screens.ts";
 
 let app: RunningApp;
 let page: Page;
@@ -170,3 +171,25 @@ test("a task changes only what was entered in its form, also while somebody else
   await complete();
   expect(await history(id)).toContain(order.replace("W-1", "W-9").replace("80", "90"));
 }, 180_000);
+
+test("a form that is named without a version shows as it was published, while somebody changes it", async () => {
+  await openPerspective(page, "Forms");
+  await row(page, "repair").dblclick();
+  await dropComponent(page, "Text", [0.87, 40], "note");
+  await setProperty(page, "Label text", "Note");
+  await button("Save").click();
+  await page.getByText("Saved repair.").waitFor();
+
+  const value = { form: "claims__repair" };
+  const variables = [{ name: "wf_task_config", type: "json", value, encryption: false, scope: "local" }];
+  const instance = { processDefinitionKey: "repair-order", variables };
+  const { id } = await ask(page, "/workflow/v1/process-instances", instance);
+  await openPerspective(page, "Process");
+  await page.getByRole("tab", { name: "Process Tasks" }).click();
+  await page.getByLabel("Instance ID").fill(String(id));
+  await page.keyboard.press("Enter");
+  await expect.poll(() => page.locator("tbody tr[aria-rowindex]").count()).toBe(1);
+  await row(page, "Order repair").dblclick();
+  await textbox("Workshop").waitFor();
+  expect(await textbox("Note").count()).toBe(0);
+}, 120_000);

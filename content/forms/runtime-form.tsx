@@ -120,8 +120,18 @@ export function prepareForm(form: FormChoice): void {
   prepared = { key: keyOf(form), loading: loadForm(form) };
 }
 
+/** Without a version, the published one: people still work on a draft, which only shows where no other version exists. */
+async function loadVersion(form: FormChoice): Promise<Result<string>> {
+  const parameters = toLoadParameters(form);
+  if (!form.versionId && !form.versionLabel && !form.status) {
+    const published = await callForms("loadForm", { ...parameters, status: "PUBLISHED" }, { quiet: true });
+    if (published.ok) return published;
+  }
+  return callForms("loadForm", parameters);
+}
+
 async function loadForm(form: FormChoice): Promise<Result<LoadedForm>> {
-  const loaded = await callForms("loadForm", toLoadParameters(form));
+  const loaded = await loadVersion(form);
   if (!loaded.ok) return failure(loaded.reason || describeFailure(form));
   const localReference = loaded.data;
   const included = await callForms("getIncludedFields", { localReference });
