@@ -17,8 +17,13 @@ export interface TextInputProps extends FieldProps<string> {
   suggestions?: readonly { val: string; label: string }[];
 }
 
-/** A name that a dialog proposes gives way to what is typed, as if the field had been reached by Tab. */
-const selectText = (input: HTMLInputElement | null): void => input?.select();
+/**
+ * A name that a dialog proposes gives way to what is typed, as if the field had been reached by Tab. Where the focus has
+ * selected a part, such as a file's name without its extension, that stays.
+ */
+function selectText(input: HTMLInputElement | null): void {
+  if (input && input.selectionStart === input.selectionEnd) input.select();
+}
 
 /** A field for text. */
 export function TextInput(props: TextInputProps) {
