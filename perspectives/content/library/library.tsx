@@ -1,5 +1,5 @@
 import { FoldersIcon } from "@phosphor-icons/react";
-import type { KeyboardEvent } from "react";
+import { type RefObject, useEffect, useRef } from "react";
 import { type ContentObject, useContentChange } from "#content/objects";
 import type { BrowseAction } from "#perspectives/content/actions";
 import { ListTable, type ToolbarAction } from "#shell/widgets";
@@ -25,12 +25,25 @@ function barActions(root: ContentObject): ToolbarAction[] {
 
 const takeFiles = folderActions.find((action) => action.takeFiles)?.takeFiles;
 
-/** Alt and an arrow, or Backspace, lead to the folder above, as in file managers. */
-function press(event: KeyboardEvent) {
-  const leadsUp = (event.key === "Backspace" && !event.metaKey) || (event.altKey && event.key === "ArrowUp");
-  if (!leadsUp || (event.target as Element).closest("input, textarea, [role=dialog], [role=menu]")) return;
-  event.preventDefault();
-  up();
+/**
+ * Alt and an arrow, or Backspace, lead to the folder above, as in file managers. They do so too while no control has the
+ * focus, as after a press beside the rows.
+ */
+function useWayUp(list: RefObject<HTMLElement | null>): void {
+  useEffect(() => {
+    const abort = new AbortController();
+    const press = (event: KeyboardEvent) => {
+      const target = event.target as Element;
+      const leadsUp =
+        (event.key === "Backspace" && !event.metaKey) || (event.altKey && event.key === "ArrowUp");
+      if (!leadsUp || target.matches("input, textarea") || !list.current?.checkVisibility()) return;
+      if (!list.current.contains(target) && !target.contains(list.current)) return;
+      event.preventDefault();
+      up();
+    };
+    window.addEventListener("keydown", press, abort);
+    return () => abort.abort();
+  }, [list]);
 }
 
 /** Browses the folders and cases of the subscription. */
@@ -38,14 +51,15 @@ export default function LibraryBrowse() {
   useContentChange(refresh);
   const root = useFolder((folder) => folder.root);
   const rowActions = useRowActions();
+  const box = useRef<HTMLDivElement>(null);
+  useWayUp(box);
   return (
     <WithDetails list={list} folder={root}>
       <DropTarget
         name={root?.name ?? ""}
         onFiles={root && takeFiles ? (files) => takeFiles(root, files) : undefined}
       >
-        {/* biome-ignore lint/a11y/noStaticElementInteractions: keys for all that the list holds. */}
-        <div style={{ display: "contents" }} onKeyDown={press}>
+        <div ref={box} style={{ display: "flex", flex: 1, minWidth: 0 }}>
           <ListTable
             list={list}
             headCells={objectColumns}

@@ -25,6 +25,21 @@ test("Enter in a field runs the main action once, also when it is held, but goes
   expect(run).toHaveBeenCalledOnce();
 });
 
+test.each([
+  { danger: false, runs: 1 },
+  { danger: true, runs: 0 },
+])("Enter answers a question at once, but not a dangerous one: $danger", async ({ danger, runs }) => {
+  const run = vi.fn();
+  render(
+    <DialogFrame open title="Recycle report.pdf" onClose={() => {}} main={{ label: "Recycle", run, danger }}>
+      <p>Are you sure?</p>
+    </DialogFrame>,
+  );
+  await page.getByText("Are you sure?").click();
+  await userEvent.keyboard("{Enter}");
+  expect(run).toHaveBeenCalledTimes(runs);
+});
+
 test("Enter takes a suggestion first, and then runs the main action", async () => {
   const run = vi.fn();
   render(

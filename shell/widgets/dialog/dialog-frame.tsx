@@ -88,6 +88,10 @@ function endsEntry({ target, currentTarget }: KeyboardEvent): boolean {
   return isField && currentTarget.contains(target);
 }
 
+/** Enter while no control of the dialog has the focus, as at the start of a question. */
+const answersQuestion = ({ target, currentTarget }: KeyboardEvent): boolean =>
+  (target as Element).matches("[role=dialog]") && currentTarget.contains(target as Element);
+
 /** A change of a text or file field of the dialog itself. Check boxes and the fields of popovers don't count. */
 function isEntry({ target, currentTarget }: SyntheticEvent): boolean {
   const field = target as Element;
@@ -101,7 +105,10 @@ const keepFocus = (event: MouseEvent) =>
 /** The second click of a double click lands beside the dialog that the first one has opened. */
 const isRepeatedClick = (event: object): boolean => "detail" in event && Number(event.detail) > 1;
 
-/** A dialog whose title and buttons stay while its content scrolls. Enter in a field, or Ctrl Enter, runs the main action. */
+/**
+ * A dialog whose title and buttons stay while its content scrolls. Ctrl Enter runs the main action, as does Enter in a
+ * field or, unless that is dangerous, before anything has the focus.
+ */
 export function DialogFrame({
   open,
   title,
@@ -153,7 +160,8 @@ export function DialogFrame({
   const press = (event: KeyboardEvent) => {
     // A key that is held since it opened the dialog repeats here.
     if (event.key !== "Enter" || event.repeat || event.defaultPrevented) return;
-    if (!event.ctrlKey && !event.metaKey && !endsEntry(event)) return;
+    const isPlainEnter = endsEntry(event) || (!main?.danger && answersQuestion(event));
+    if (!event.ctrlKey && !event.metaKey && !isPlainEnter) return;
     event.preventDefault();
     run();
   };
