@@ -2,9 +2,9 @@
  * Whether one of the inputs holds only part of a date, such as a day without its time, whose value reads as empty. Goes
  * to it, with the browser's message.
  */
-export function reportPartialDate(inputs: Iterable<Element | null>): boolean {
+export function reportPartialDate(inputs: Iterable<HTMLInputElement>): boolean {
   for (const input of inputs) {
-    if (input instanceof HTMLInputElement && input.validity.badInput) return !input.reportValidity();
+    if (input.validity.badInput) return !input.reportValidity();
   }
   return false;
 }

@@ -1,4 +1,5 @@
 import { whileSaving } from "./guard/unsaved-work.ts";
+import { reportPartialDate } from "./partial-date.ts";
 
 const fields = "input, textarea, select, [contenteditable], [role=combobox]";
 const buttons = "button, [role=button]";
@@ -10,12 +11,13 @@ const isHarmless = ({ key, ctrlKey, metaKey }: KeyboardEvent): boolean =>
 /**
  * Refuses entries in a part of the page until the work has ended. It has taken what was entered before, and the part may
  * close after it, so what comes later would be lost. Buttons can change entries too; only those that come with the work
- * can be pressed, such as one that stops it.
+ * can be pressed, such as one that stops it. Half a date can't be taken, so the work doesn't begin with one.
  */
 export async function refuseEntries<Result>(
   part: Element | null | undefined,
   work: () => Result,
-): Promise<Awaited<Result>> {
+): Promise<Awaited<Result> | undefined> {
+  if (reportPartialDate(part?.querySelectorAll("input") ?? [])) return;
   const end = new AbortController();
   const earlier = new Set(part?.querySelectorAll(buttons));
   const refuse = (event: Event) => {

@@ -1,5 +1,5 @@
 import { expect, test, vi } from "vitest";
-import { page } from "vitest/browser";
+import { page, userEvent } from "vitest/browser";
 import { readRecord } from "#base/json";
 import type { WorkflowVariable } from "#content/variables";
 // Loaded with the test file: on demand, a busy machine would spend the time limit of a test on it.
@@ -243,6 +243,19 @@ test("a task that has ended or passed to another person meanwhile changes nothin
   await page.getByRole("button", { name: "COMPLETE" }).click();
   await expect.poll(() => onDone.mock.calls).toHaveLength(1);
   expect(sent().slice(-2)).toMatchObject([{ action: "claim" }, { action: "complete" }]);
+});
+
+test("a task doesn't end with half a date", async () => {
+  const calls = fakeService(() => ({ caseDefinitionName: "C", modelContent: {} }));
+  const opened = { family: caseFamily, task, variables: [variable("due", "date", "")] };
+  render(<TaskForm {...opened} onEntries={() => {}} onDone={() => {}} />);
+  const due = page.getByLabelText("Value of due");
+  await due.click();
+  await userEvent.keyboard("12202026");
+  const read = calls.length;
+  await page.getByRole("button", { name: "COMPLETE" }).click();
+  await expect.element(due).toHaveFocus();
+  expect(calls).toHaveLength(read);
 });
 
 test("another person's task can be completed by the initiator if the model says so, else it has no buttons", async () => {

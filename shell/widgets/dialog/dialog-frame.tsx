@@ -12,7 +12,6 @@ import {
 } from "react";
 import { tokens } from "#shell/theme";
 import { BusyButton } from "../busy-button.tsx";
-import { reportPartialDate } from "../partial-date.ts";
 import { dragHandle } from "./drag-handle.ts";
 import { guardDialog } from "./entries.ts";
 import { bringToFront } from "./front-dialog.ts";
@@ -153,7 +152,6 @@ export function DialogFrame({
 
   const run = () => {
     if (!main || main.disabled || busy || isAsking) return;
-    if (reportPartialDate(body.current?.querySelectorAll("input") ?? [])) return;
     void action.run(main.run, body.current);
   };
 

@@ -1,6 +1,5 @@
 import { useId, useState } from "react";
 import { afterRelease, isButtonPressed } from "#base/clicks";
-import { reportPartialDate } from "../partial-date.ts";
 import { changedNames, type FormFields, findErrors, type NameOf } from "./form-state.ts";
 
 export interface Form<Values extends object> {
@@ -61,8 +60,6 @@ export function useForm<Values extends object>(original: Values, fields: FormFie
       afterClick(() => setLeft((present) => (present.includes(name) ? present : [...present, name]))),
     discard,
     async submit(save) {
-      const names = Object.keys(fields) as NameOf<Values>[];
-      if (reportPartialDate(names.map((name) => document.getElementById(idOf(name))))) return;
       const [wrong] = allErrors.keys();
       if (wrong === undefined) {
         // Something else may have been entered since.
