@@ -53,6 +53,7 @@ export default function DeleteDialog({ object, recycle, onClose }: DeleteDialogP
     <ConfirmationDialog
       dialogOpen
       danger={!recycle}
+      undoable={recycle}
       title={`${verb} ${name}`}
       buttonCaption={verb}
       callbackFunction={remove}

@@ -31,6 +31,7 @@ export default function RestoreDialog({ object, recursive, onClose }: RestoreDia
   return (
     <ConfirmationDialog
       dialogOpen
+      undoable
       title={`Restore ${category}`}
       buttonCaption="Restore"
       callbackFunction={restore}

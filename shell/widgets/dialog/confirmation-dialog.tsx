@@ -17,6 +17,7 @@ interface ConfirmationDialogProps {
   inMaxWidth?: DialogWidth;
   /** See `DialogFrame`. */
   danger?: boolean;
+  undoable?: boolean;
   children: ReactNode;
 }
 
@@ -30,6 +31,7 @@ export function ConfirmationDialog({
   inDisabled = false,
   inMaxWidth = "small",
   danger = false,
+  undoable = false,
   children,
 }: ConfirmationDialogProps) {
   const confirm: DialogAction = (dialog) => {
@@ -45,7 +47,7 @@ export function ConfirmationDialog({
       title={title}
       width={inMaxWidth}
       onClose={onDialogClose}
-      main={{ label: buttonCaption, run: confirm, disabled: inDisabled, danger }}
+      main={{ label: buttonCaption, run: confirm, disabled: inDisabled, danger, undoable }}
     >
       {children}
     </DialogFrame>

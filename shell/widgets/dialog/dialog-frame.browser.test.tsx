@@ -25,19 +25,23 @@ test("Enter in a field runs the main action once, also when it is held, but goes
   expect(run).toHaveBeenCalledOnce();
 });
 
-test.each([
-  { danger: false, runs: 1 },
-  { danger: true, runs: 0 },
-])("Enter answers a question at once, but not a dangerous one: $danger", async ({ danger, runs }) => {
+test("Enter answers only a question whose action can be undone", async () => {
   const run = vi.fn();
-  render(
-    <DialogFrame open title="Recycle report.pdf" onClose={() => {}} main={{ label: "Recycle", run, danger }}>
-      <p>Are you sure?</p>
-    </DialogFrame>,
-  );
-  await page.getByText("Are you sure?").click();
+  // Others may come up by themselves, while the user types.
+  const ask = (title: string, undoable?: boolean) =>
+    render(
+      <DialogFrame open title={title} onClose={() => {}} main={{ label: "Yes", run, undoable }}>
+        ?
+      </DialogFrame>,
+    );
+  ask("Refresh page");
+  await expect.element(page.getByRole("dialog", { name: "Refresh page" })).toBeVisible();
   await userEvent.keyboard("{Enter}");
-  expect(run).toHaveBeenCalledTimes(runs);
+  expect(run).not.toHaveBeenCalled();
+  ask("Recycle report.pdf", true);
+  await expect.element(page.getByRole("dialog", { name: "Recycle" }).getByText("Yes")).toHaveFocus();
+  await userEvent.keyboard("{Enter}");
+  expect(run).toHaveBeenCalledOnce();
 });
 
 test("Enter takes a suggestion first, and then runs the main action", async () => {

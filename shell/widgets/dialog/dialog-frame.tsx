@@ -59,6 +59,8 @@ export interface MainAction {
   disabled?: boolean;
   /** It deletes or ends something: the button is red, and the focus starts on "Cancel". */
   danger?: boolean;
+  /** The user has asked for it and can take it back: the focus starts on its button, so Enter is enough. */
+  undoable?: boolean;
 }
 
 interface DialogFrameProps {
@@ -87,10 +89,6 @@ function endsEntry({ target, currentTarget }: KeyboardEvent): boolean {
   return isField && currentTarget.contains(target);
 }
 
-/** Enter while no control of the dialog has the focus, as at the start of a question. */
-const answersQuestion = ({ target, currentTarget }: KeyboardEvent): boolean =>
-  (target as Element).matches("[role=dialog]") && currentTarget.contains(target as Element);
-
 /** A change of a text or file field of the dialog itself. Check boxes and the fields of popovers don't count. */
 function isEntry({ target, currentTarget }: SyntheticEvent): boolean {
   const field = target as Element;
@@ -104,10 +102,7 @@ const keepFocus = (event: MouseEvent) =>
 /** The second click of a double click lands beside the dialog that the first one has opened. */
 const isRepeatedClick = (event: object): boolean => "detail" in event && Number(event.detail) > 1;
 
-/**
- * A dialog whose title and buttons stay while its content scrolls. Ctrl Enter runs the main action, as does Enter in a
- * field or, unless that is dangerous, before anything has the focus.
- */
+/** A dialog whose title and buttons stay while its content scrolls. Enter in a field, or Ctrl Enter, runs the main action. */
 export function DialogFrame({
   open,
   title,
@@ -158,8 +153,7 @@ export function DialogFrame({
   const press = (event: KeyboardEvent) => {
     // A key that is held since it opened the dialog repeats here.
     if (event.key !== "Enter" || event.repeat || event.defaultPrevented) return;
-    const isPlainEnter = endsEntry(event) || (!main?.danger && answersQuestion(event));
-    if (!event.ctrlKey && !event.metaKey && !isPlainEnter) return;
+    if (!event.ctrlKey && !event.metaKey && !endsEntry(event)) return;
     event.preventDefault();
     run();
   };
@@ -208,7 +202,13 @@ export function DialogFrame({
               {busy ? "Cancel" : closeLabel}
             </Button>
             {main && (
-              <BusyButton {...mainLook} busy={busy} disabled={main.disabled} onClick={run}>
+              <BusyButton
+                {...mainLook}
+                busy={busy}
+                disabled={main.disabled}
+                autoFocus={main.undoable}
+                onClick={run}
+              >
                 {main.label}
               </BusyButton>
             )}
