@@ -20,8 +20,8 @@ export interface UploadPlan {
   stored: StoredFiles;
   /** Makes the object that holds the content; false when the service refused. The signal aborts when the upload is canceled. */
   create(file: File, content: StoredContent, signal: AbortSignal): Promise<boolean>;
-  /** Shown once all objects are created. */
-  successText: string;
+  /** Shown once all objects are created, but for those that went back to the form. */
+  successText(created: readonly File[]): string;
   /** Reopens the dialog for files whose objects the service refused. */
   correct(refused: StoredFiles): void;
 }
@@ -78,7 +78,7 @@ export function startUploads({ files, stored, create, successText, correct }: Up
   function settle(): void {
     if (jobs.some(({ state }) => state !== "done")) return;
     endTransfer(transferId);
-    notify("success", successText);
+    if (jobs.length > 0) notify("success", successText(jobs.map(({ file }) => file)));
   }
 
   function retry(part: TransferPart): void {
@@ -93,8 +93,8 @@ export function startUploads({ files, stored, create, successText, correct }: Up
     const refused = jobs.filter(({ state }) => state === "refused");
     correct(new Map(refused.flatMap(({ file, content }) => (content ? [[file, content]] : []))));
     jobs = jobs.filter(({ state }) => state !== "refused");
-    if (jobs.every(({ state }) => state === "done")) endTransfer(transferId);
-    else show();
+    show();
+    settle();
   }
 
   const cancel = () => {

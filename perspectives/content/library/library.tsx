@@ -25,19 +25,21 @@ function barActions(root: ContentObject): ToolbarAction[] {
 
 const takeFiles = folderActions.find((action) => action.takeFiles)?.takeFiles;
 
+/** What has a use of its own for these keys. */
+const ownKeys = "input, textarea, [role=dialog], [role=menu], [data-region=drawer]";
+
 /**
- * Alt and an arrow, or Backspace, lead to the folder above, as in file managers. They do so too while no control has the
- * focus, as after a press beside the rows.
+ * Alt and an arrow, or Backspace, lead to the folder above, as in file managers. They do so too while the details have the
+ * focus, as after saving, or nothing has it, as after a press beside the rows.
  */
 function useWayUp(list: RefObject<HTMLElement | null>): void {
   useEffect(() => {
     const abort = new AbortController();
     const press = (event: KeyboardEvent) => {
-      const target = event.target as Element;
       const leadsUp =
         (event.key === "Backspace" && !event.metaKey) || (event.altKey && event.key === "ArrowUp");
-      if (!leadsUp || target.matches("input, textarea") || !list.current?.checkVisibility()) return;
-      if (!list.current.contains(target) && !target.contains(list.current)) return;
+      if (!leadsUp || (event.target as Element).closest(ownKeys)) return;
+      if (!list.current?.checkVisibility()) return;
       event.preventDefault();
       up();
     };

@@ -68,7 +68,8 @@ export default function NewDocumentDialog({
     return runUploads(dialog, {
       files,
       create: (file, content) => create(file, members, content),
-      successText: second ? `Created ${files.length} documents.` : `Created ${members.name}.`,
+      successText: ({ length, 0: only }) =>
+        length > 1 ? `Created ${length} documents.` : `Created ${members.name ?? only?.name}.`,
       correct: (refused) =>
         openDialog((close) => (
           <NewDocumentDialog

@@ -35,7 +35,7 @@ export default function AddRenditionDialog({
         if (!version || signal.aborted) return false;
         return addRendition(version, { name, ...content, rendition_type: "secondary" });
       },
-      successText: `${object.name} has the rendition ${name}.`,
+      successText: () => `${object.name} has the rendition ${name}.`,
       correct: (refused) =>
         openDialog((close) => (
           <AddRenditionDialog object={object} stored={refused} draftName={name} onClose={close} />

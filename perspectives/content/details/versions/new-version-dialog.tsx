@@ -83,7 +83,7 @@ export default function NewVersionDialog({
         if (version.ok) onCreated(version.data);
         return version.ok;
       },
-      successText: `${object.name} has a new version.`,
+      successText: () => `${object.name} has a new version.`,
       correct: (refused) =>
         openDialog((close) => (
           <NewVersionDialog
