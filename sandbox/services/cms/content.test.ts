@@ -289,11 +289,14 @@ test("what was deleted comes back from the bin with all that it held", async () 
   await refused("GET", `/cms/deleted/${b.id}`, undefined, 404, "OBJECT_NOT_FOUND");
 });
 
-test("the bin takes a file with all versions and gives back one or all", async () => {
+test("the bin takes one version of a file or all, and gives back one or all", async () => {
   const first = await file("bin.txt");
   const second = await ok("POST", `${FILES}/cms_file/${first.id}/nextVersion`, {}, 201);
   const path = `${FILES}/cms_file/${second.id}`;
   await ok("DELETE", `${path}?recycle=true`, undefined, 204);
+  expect(await ok("GET", `${FILES}/cms_file/${first.id}`)).toMatchObject({ latest: true });
+  await ok("PUT", `/cms/deleted/${second.id}/restore`);
+  await ok("DELETE", `${path}/all?recycle=true`, undefined, 204);
   await refused("GET", `${FILES}/cms_file/${first.id}`, undefined, 404, "OBJECT_NOT_FOUND");
   expect((await list("/cms/deleted", "name eq 'bin.txt'")).items).toMatchObject([{ id: second.id }]);
   await ok("PUT", `/cms/deleted/${second.id}/restore`);

@@ -50,9 +50,8 @@ export function contentRoutes(subscriptions: Subscriptions): Route[] {
       GET: (call) => show(call, call.object),
       PATCH: async (call) =>
         show(call, changeObject(call.subscription, call.caller, call.object, await bodyFields(call))),
-      /** Deletes one version for good; the bin takes a file with all its versions. */
-      DELETE: (call) =>
-        remove(call, isRecycled(call) ? call.subscription.library.versions(call.object) : [call.object]),
+      /** Deletes or recycles one version. */
+      DELETE: (call) => remove(call, [call.object]),
       "DELETE /all": (call) => remove(call, call.subscription.library.versions(call.object)),
       "GET /items": (call) => children(call, "folder"),
       "GET /case-node-instance-children": (call) => children(call, "case"),
@@ -128,16 +127,11 @@ function container({ object }: ObjectCall): ContentObject {
   throw malformed(`The ${object.category} ${object.name} can't hold objects`);
 }
 
-function isRecycled({ query }: Call): boolean {
-  return query.get("recycle") === "true";
-}
-
-function remove(call: ObjectCall, objects: ContentObject[]): Answer {
-  const { subscription, caller } = call;
+function remove({ subscription, caller, query }: ObjectCall, objects: ContentObject[]): Answer {
   if (objects.some(({ id }) => id === subscription.library.rootId)) {
     throw new HttpError(409, "The root folder can't be deleted", { errorCode: "ROOT_FOLDER" });
   }
-  removeObjects(subscription, caller, objects, isRecycled(call));
+  removeObjects(subscription, caller, objects, query.get("recycle") === "true");
   return { status: 204 };
 }
 
