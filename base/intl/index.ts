@@ -20,9 +20,15 @@ export function toLanguageTag(locale: string): string {
   }
 }
 
-/** Turns tabs and all kinds of spaces into ordinary spaces and removes direction marks. */
+/**
+ * Turns tabs and all kinds of spaces into ordinary spaces, and the wide digits and signs of Japanese and Chinese keyboards
+ * into narrow ones. Removes direction marks.
+ */
 export function cleanUpText(text: string): string {
-  return text.replace(/[\t\p{Zs}]/gu, " ").replace(/[\u200e\u200f\u202a-\u202e\u2066-\u2069]/g, "");
+  return text
+    .replace(/[\t\p{Zs}]/gu, " ")
+    .replace(/[\uff0b-\uff1a]/g, (wide) => String.fromCharCode(wide.charCodeAt(0) - 0xfee0))
+    .replace(/[\u200e\u200f\u202a-\u202e\u2066-\u2069]/g, "");
 }
 
 export function findPartValueByType(

@@ -4,16 +4,9 @@ import { cleanUpText, memoize, toLanguageTag } from "#base/intl";
 /** Latin digits in every locale, so that what is shown can be changed and read back. */
 const numberingSystem = "latn";
 
-/**
- * Kinds of blanks, apostrophes and minus signs that a keyboard may lack become the one that it has, and so do the wide
- * digits and signs of Japanese and Chinese keyboards.
- */
+/** Kinds of blanks, apostrophes and minus signs that a keyboard may lack become the one that it has. */
 const plain = (text: string): string =>
-  cleanUpText(text)
-    .trim()
-    .replace(/[\uff0b-\uff19]/g, (wide) => String.fromCharCode(wide.charCodeAt(0) - 0xfee0))
-    .replaceAll("\u2019", "'")
-    .replaceAll("\u2212", "-");
+  cleanUpText(text).trim().replaceAll("\u2019", "'").replaceAll("\u2212", "-");
 
 /**
  * Matches sign, whole digits with their groups, and fraction as a locale writes them. In Austria and the west of

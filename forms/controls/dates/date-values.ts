@@ -1,6 +1,7 @@
 /** The stored forms of dates: a day is "2024-05-01", a date-time an instant such as "2024-05-01T08:30:00.000Z". */
 import { addUTCOffset } from "#base/culture";
 import { isIsoDate } from "#base/date";
+import { cleanUpText } from "#base/intl";
 
 export type DayPeriod = "AM" | "PM";
 
@@ -50,7 +51,8 @@ export function toInstant(day: string, time: TimeFields, isMilitaryTime: boolean
 
 /** The text of a time field in two digits; nothing unless it is a whole number from `min` to `max`. */
 export function readTimeField(text: string, min: number, max: number): string | undefined {
-  const number = /^\d\d?$/.test(text.trim()) ? Number(text) : Number.NaN;
+  const typed = cleanUpText(text).trim();
+  const number = /^\d\d?$/.test(typed) ? Number(typed) : Number.NaN;
   return number >= min && number <= max ? twoDigits(number) : undefined;
 }
 
