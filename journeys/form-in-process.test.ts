@@ -86,13 +86,19 @@ test("a form is designed, published and chosen in a user task, and its entries a
   await page.getByLabel("Instance ID").fill(id ?? "");
   await page.keyboard.press("Enter");
   await expect.poll(() => page.locator("tbody tr[aria-rowindex]").count()).toBe(1);
-  await row(page, "Order repair").hover();
-  await button("Open").click();
-
-  await textbox("Workshop").fill("7");
+  const openTask = async () => {
+    await row(page, "Order repair").hover();
+    await button("Open").click();
+  };
+  await openTask();
   await page.getByRole("combobox", { name: "Date" }).fill("03/04/2031");
   await page.getByRole("combobox", { name: "Selectbox" }).fill("Pa");
   await option("Paint").click();
+  await button("Save").click();
+  await page.getByText("Saved Order repair.").waitFor();
+  await button("Back to Process Tasks").click();
+  await openTask();
+  await textbox("Workshop").fill("7");
   await addRow("Door");
   await button("COMPLETE").click();
   await page.getByText("There are problems in the form validation").waitFor();

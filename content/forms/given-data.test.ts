@@ -1,5 +1,11 @@
 import { expect, test } from "vitest";
-import { blockingProblems, toFieldValue, withDefaults, withEntries } from "./given-data.ts";
+import {
+  blockingProblems,
+  problemsOfEntries,
+  toFieldValue,
+  withDefaults,
+  withEntries,
+} from "./given-data.ts";
 
 const [door, hood] = [
   { part: "Door", price: 120 },
@@ -73,4 +79,12 @@ test("a value whose field has become one of another kind blocks nothing until it
   const initial = { damage: 720, amount: 9e9, parts: [{ price: "low" }, { price: "low" }] };
   const entered = { ...initial, parts: [{ price: "low" }, { price: "high" }] };
   expect(blockingProblems(problems, initial, entered)).toEqual(problems.slice(2));
+});
+
+test("what is still to be filled in doesn't keep an unfinished form from being saved", () => {
+  const entered = { note: null, agreed: false, files: [], parts: [{ price: 9e9 }], amount: 0 };
+  const problems = ["/name", "/note", "/agreed", "/files", "/parts/0/part", "/parts/0/price", "/amount"].map(
+    (propertyPath) => ({ propertyPath }),
+  );
+  expect(problemsOfEntries(problems, entered)).toEqual(problems.slice(5));
 });

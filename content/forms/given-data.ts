@@ -61,6 +61,16 @@ export const blockingProblems = <Problem extends { propertyPath: string; keyword
       !hasSameMembers(valueAt(initial, propertyPath), valueAt(entered, propertyPath)),
   );
 
+/** Those of values that were entered, as against fields that are still to be filled in or ticked. */
+export const problemsOfEntries = <Problem extends { propertyPath: string }>(
+  problems: readonly Problem[],
+  entered: unknown,
+): Problem[] =>
+  problems.filter(({ propertyPath }) => {
+    const value = valueAt(entered, propertyPath) ?? "";
+    return value !== false && String(value) !== "";
+  });
+
 /** @param pointer such as "/parts/2/code" */
 const valueAt = (data: unknown, pointer: string): unknown =>
   pointer

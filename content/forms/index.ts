@@ -1,3 +1,9 @@
 export { callForms, formLocales, offerServiceThemes, useAutoSave, wholeList } from "./form-service.ts";
 export { withDefaults } from "./given-data.ts";
-export { type FormChoice, prepareForm, RuntimeForm, type RuntimeFormHandle } from "./runtime-form.tsx";
+export {
+  type FormChoice,
+  prepareForm,
+  type ReadingOptions,
+  RuntimeForm,
+  type RuntimeFormHandle,
+} from "./runtime-form.tsx";

@@ -6,7 +6,14 @@ import type { FormDataResult, LoadFormParameters } from "#forms/client";
 import { LoadStatus, useLoad } from "#shell/widgets";
 import { keepAttachments, openForm } from "./attachments.ts";
 import { callForms, entryListeners, readInitialFormData } from "./form-service.ts";
-import { blockingProblems, type FieldKind, toFieldValue, withDefaults, withEntries } from "./given-data.ts";
+import {
+  blockingProblems,
+  type FieldKind,
+  problemsOfEntries,
+  toFieldValue,
+  withDefaults,
+  withEntries,
+} from "./given-data.ts";
 
 // Drop-downs and calendars open inside the form's element, so it needs room for them.
 const Host = styled("div")({ display: "grid", "& > *": { minHeight: 400, minWidth: 0 } });
@@ -36,12 +43,17 @@ export interface FilledForm extends FormDataResult {
   initialData: JsonRecord;
 }
 
+export interface ReadingOptions {
+  /** Somebody will go on later, so required fields may still be empty. */
+  isUnfinished?: boolean;
+}
+
 export interface RuntimeFormHandle {
   /**
    * Waits for the form, shows its errors and goes to the first. The data is that of the form's fields: what was given to them, with
    * default values and what was entered. An emptied field is null. Nothing if the form failed to load.
    */
-  getFormData(): Promise<FilledForm | undefined>;
+  getFormData(options?: ReadingOptions): Promise<FilledForm | undefined>;
   /** The names of the fields for a day or a moment, whose data are texts. */
   getDateFields(): Promise<string[]>;
 }
@@ -79,9 +91,9 @@ export function RuntimeForm({ id, form, formData = {}, onChange, onReady, fallba
     return () => void entryListeners.delete(listener);
   }, [localReference, onChange]);
   useImperativeHandle(ref, () => ({
-    async getFormData() {
+    async getFormData(options) {
       const shown = await showing.current;
-      const filled = shown?.ok ? await readForm(id, shown.data.given) : undefined;
+      const filled = shown?.ok ? await readForm(id, shown.data.given, options) : undefined;
       if (filled?.problems.length === 0) keepAttachments(filled.formData);
       return filled;
     },
@@ -165,13 +177,23 @@ async function showForm(
   return mapResult(await callForms("renderForm", parameters, { quiet: true }), () => shown);
 }
 
-async function readForm(htmlElementId: string, data: JsonRecord): Promise<FilledForm | undefined> {
-  // Nobody could correct a property that has no field.
-  const parameters = { htmlElementId, keepMaskedValues: true, validateMissingFields: false };
+async function readForm(
+  htmlElementId: string,
+  data: JsonRecord,
+  { isUnfinished = false }: ReadingOptions = {},
+): Promise<FilledForm | undefined> {
+  const parameters = {
+    htmlElementId,
+    keepMaskedValues: true,
+    // Nobody could correct a property that has no field.
+    validateMissingFields: false,
+    triggerFormValidation: !isUnfinished,
+  };
   const result = dataOr(await callForms("getFormData", parameters), undefined);
   if (!result) return undefined;
   const initial = readInitialFormData(htmlElementId);
-  const problems = blockingProblems(result.problems, initial, result.formData);
+  const blocking = blockingProblems(result.problems, initial, result.formData);
+  const problems = isUnfinished ? problemsOfEntries(blocking, result.formData) : blocking;
   if (problems.length > 0)
     document.getElementById(htmlElementId)?.querySelector("qz5mc-form-control")?.focusError();
   const names = new Set(Object.keys({ ...initial, ...result.formData }));

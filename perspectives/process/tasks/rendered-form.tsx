@@ -14,9 +14,9 @@ export function RenderedForm({ form, onReady, ref, ...fields }: RenderedFormProp
   const runtime = useRef<RuntimeFormHandle>(null);
   const variables = useRef<FormHandle>(null);
   useImperativeHandle(ref, () => ({
-    async getFormData() {
+    async getFormData(options) {
       if (variables.current) return variables.current.getFormData();
-      const result = await runtime.current?.getFormData();
+      const result = await runtime.current?.getFormData(options);
       const dates = (await runtime.current?.getDateFields()) ?? [];
       // The data of a date is a text.
       return { ...result, types: Object.fromEntries(dates.map((name) => [name, "date"])) };

@@ -3,7 +3,9 @@ import { useRef, useState } from "react";
 import { isSecondClick } from "#base/clicks";
 import { type Result, success } from "#base/result";
 import { checkDocument, documentEditorUrl, EditorFrame } from "#content/document-editor";
+import type { ReadingOptions } from "#content/forms";
 import type { CaptureResult } from "#content/workflow";
+import { notify } from "#shell/context";
 import { EmbeddedPanel } from "#shell/perspective";
 import { tokens } from "#shell/theme";
 import { askToConfirm, BusyButton, LoadStatus, refuseEntries, useBusyKeys, useLoad } from "#shell/widgets";
@@ -45,6 +47,9 @@ const Frame = styled("div")(({ theme }) => ({
     borderBottom: `1px solid ${theme.vars.palette.line}`,
   },
 }));
+
+/** Busy while entries are saved for later. No outcome has a comma. */
+const savingKey = "save,";
 
 /** Shows once before invalid values of a captured document are sent. */
 const warningOf = ({ problems = [] }: Partial<CaptureResult> = {}): string =>
@@ -102,7 +107,7 @@ export function TaskForm(props: TaskFormProps) {
   const isWithheld = isLeftToOther(task) && !mayEndForOthers;
 
   /** Writes the data of the fields, but not for a task whose end the service would then refuse. */
-  async function save(): Promise<Result<unknown>> {
+  async function save(options?: ReadingOptions): Promise<Result<unknown>> {
     const checked = config.communication ? await checkDocument() : success(true);
     if (!checked.ok) return checked;
     const now = await readTaskAgain(props);
@@ -110,7 +115,7 @@ export function TaskForm(props: TaskFormProps) {
     // An earlier attempt may have ended the task though its answer was lost, which the next one finds out.
     if (!now.data && wasSent.current) return success(true);
     const ending = checkEnding(task, now.data, mayEndForOthers);
-    return ending.ok ? store.submit((await fields.current?.getFormData()) ?? {}, payload) : ending;
+    return ending.ok ? store.submit((await fields.current?.getFormData(options)) ?? {}, payload) : ending;
   }
 
   const completeWith = async (outcome: string) =>
@@ -120,7 +125,18 @@ export function TaskForm(props: TaskFormProps) {
       ? [{ id: "resolve", label: "Resolve", send: () => resolve(props) }]
       : definition.outcomes.map((id) => ({ id, label: outcomeLabel(id), send: () => completeWith(id) }));
   const endings = isWithheld ? [] : offered;
-  const isBusy = endings.some(({ id }) => busy.has(id));
+  const isBusy = busy.has(savingKey) || endings.some(({ id }) => busy.has(id));
+  const isDisabled = isBusy || task.suspended || (form !== null && !isFormReady);
+  const saveForLater = () =>
+    busy.during(savingKey, () =>
+      refuseEntries(data.current, async () => {
+        setProblem("");
+        const saved = await save({ isUnfinished: true });
+        if (!saved.ok) return setProblem(saved.reason);
+        onEntries(false);
+        notify("success", `Saved ${task.name || task.id}.`);
+      }),
+    );
   const end = ({ id, send }: (typeof endings)[number]) =>
     busy.during(id, () =>
       refuseEntries(data.current, async () => {
@@ -154,12 +170,18 @@ export function TaskForm(props: TaskFormProps) {
               key={ending.id}
               {...(position === 0 && { variant: "contained", color: "primary" })}
               busy={busy.has(ending.id)}
-              disabled={isBusy || task.suspended || (form !== null && !isFormReady)}
+              disabled={isDisabled}
               onClick={(event) => isSecondClick(event) || end(ending)}
             >
               {ending.label}
             </BusyButton>
           ))}
+        {/* What was captured goes with the completion. */}
+        {isKnown && endings.length > 0 && !isCaptureTask(variables) && (
+          <BusyButton busy={busy.has(savingKey)} disabled={isDisabled} onClick={saveForLater}>
+            Save
+          </BusyButton>
+        )}
         {isKnown && isWithheld && <Typography sx={{ color: "soft" }}>{assignedTo(task)}</Typography>}
         {message && (
           <Typography role="alert" sx={{ color: "failed" }}>

@@ -1,6 +1,7 @@
 import { Box, FormHelperText } from "@mui/material";
 import { type Ref, useImperativeHandle, useState } from "react";
 import type { JsonRecord } from "#base/json";
+import type { ReadingOptions } from "#content/forms";
 import { typeOfValue } from "#content/variables";
 import { areComplete, VariableRows } from "#perspectives/process/variables";
 import { type TypedValue, TypedValueListEditor } from "#shell/widgets";
@@ -8,7 +9,7 @@ import type { FormResult } from "./form-variables.ts";
 
 export interface FormHandle {
   /** Validates the entries and hands them over. */
-  getFormData(): Promise<FormResult>;
+  getFormData(options?: ReadingOptions): Promise<FormResult>;
 }
 
 /** What the task form gives to whatever shows its fields. */
