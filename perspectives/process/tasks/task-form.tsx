@@ -33,7 +33,8 @@ const Frame = styled("div")(({ theme }) => ({
   minWidth: 0,
   minHeight: 0,
   "& > .fields": { flex: 1, minHeight: 0, padding: "12px 16px", overflow: "auto" },
-  "& > .fields > fieldset": { maxWidth: 760, minWidth: 0, margin: 0, padding: 0, border: 0 },
+  "& > .fields > fieldset": { minWidth: 0, margin: 0, padding: 0, border: 0 },
+  "& > .fields > .variables": { maxWidth: 760 },
   "& > .fields > .editor": { height: 440, marginTop: 12 },
   "& .capture": { display: "flex", height: "100%", minHeight: 420, marginBottom: 12 },
   // Above the fields, where the notification of a failed attempt doesn't cover them.
@@ -209,7 +210,7 @@ export function TaskForm(props: TaskFormProps) {
             />
           </div>
         )}
-        <fieldset key={payload} aria-label="Task data" ref={data}>
+        <fieldset key={payload} className={form ? "" : "variables"} aria-label="Task data" ref={data}>
           {isKnown &&
             (form ? (
               <RenderedForm form={form} onReady={setFormReady} {...fieldsProps} />
