@@ -16,8 +16,9 @@ const Field = styled(OutlinedInput)(({ theme }) => ({
   "&:not(:focus-within) input:invalid ~ fieldset": { borderColor: theme.vars.palette.failed },
   // The browser's own button lies under the icon.
   "& input::-webkit-calendar-picker-indicator": { opacity: 0, cursor: "pointer" },
-  // In Firefox it lies elsewhere, so the icon itself takes the click.
+  // In Firefox it lies beside the icon and can't be styled, so it is cut off, and the icon itself takes the click.
   "@supports not selector(::-webkit-calendar-picker-indicator)": {
+    "& input": { clipPath: "inset(0 30px 0 0)" },
     "& .calendar": { pointerEvents: "auto", cursor: "pointer" },
   },
 }));

@@ -34,6 +34,8 @@ export function TextInput(props: TextInputProps) {
       <OutlinedInput
         {...input}
         inputRef={inputRef ?? (input.autoFocus ? selectText : undefined)}
+        // Firefox would fill in the password that it has stored for the app, whatever the field is for.
+        autoComplete={input.type === "password" ? "new-password" : undefined}
         fullWidth
         sx={fieldStyle({ dense, code })}
         onChange={({ target }) => onChange(target.value)}
