@@ -7,6 +7,7 @@ import { theme } from "#shell/theme";
 import { ErrorBoundary } from "./error-boundary.tsx";
 import { keepNumbersWhileScrolling } from "./number-scrolling.ts";
 import { completeSignPopup } from "./sign-popup.ts";
+import { ignoreStrayFiles } from "./stray-files.ts";
 
 /** What the page can show. Each is a chunk of its own. */
 type Start = () => Promise<{ default: ComponentType }>;
@@ -37,6 +38,7 @@ export function openPage(root: HTMLElement): void {
   ignoreStrayClicks(window);
   ignoreComposingKeys(window);
   keepNumbersWhileScrolling();
+  ignoreStrayFiles();
   const start = chooseStart();
   const Content = lazy(start);
   createRoot(root).render(
