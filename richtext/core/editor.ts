@@ -4,6 +4,7 @@ import {
   createEmptyLine,
   deleteRange,
   frameAround,
+  headings,
   insertNodes,
   insertText,
   isAtom,
@@ -219,6 +220,15 @@ export class HtmlEditor extends EventBus {
     this.#insertText(text, this.getTypingLook());
   }
 
+  /** What Enter does. Styles that were switched on or off at the caret go along, except from a heading. */
+  breakLine(): void {
+    const { caret, styles } = this.getTypingLook() ?? {};
+    const isInHeading = closestElement(caret?.startContainer, headings) !== null;
+    this.replaceSelection(breakLine);
+    const range = this.getRange();
+    if (styles && range && !isInHeading) this.#typing = { ...this.#typing, caret: range, styles };
+  }
+
   /** What text typed at the caret gets, beyond the formats around it. */
   getTypingLook(): TypingLook | undefined {
     const range = this.getRange();
@@ -360,7 +370,7 @@ export class HtmlEditor extends EventBus {
       const item = closestElement(range.startContainer, ".html-editor li");
       if (!(item && (event.ctrlKey || event.metaKey))) {
         event.preventDefault();
-        this.replaceSelection(breakLine);
+        this.breakLine();
         this.handleContentChange();
       }
     }

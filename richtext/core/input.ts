@@ -1,5 +1,4 @@
 import {
-  breakLine,
   deleteRange,
   deleteTo,
   isAtom,
@@ -51,7 +50,7 @@ export function handleInput(editor: HtmlEditor, event: InputEvent): void {
     editor.replaceSelection((caret) => deleteTo(caret, unit.toLowerCase() as Unit, side));
   } else if (isTyping || inputType === "insertReplacementText") editor.insertTextAtCursor(text);
   else if (inputType === "insertLineBreak") editor.insertTextAtCursor("\n");
-  else if (inputType === "insertParagraph") editor.replaceSelection(breakLine);
+  else if (inputType === "insertParagraph") editor.breakLine();
   else return;
   const options = { inputType, data: event.data, bubbles: true, composed: true };
   editor.getContainer().dispatchEvent(new InputEvent("input", options));

@@ -1,7 +1,14 @@
 export { keepBlanks, textBeside } from "./blanks.ts";
 export { copyRange } from "./copying.ts";
 export { coverAtoms, deleteRange, deleteTo, leaveTouched, leaveTouchedAreas, type Unit } from "./deletion.ts";
-export { breakLine, insertLines, insertNodes, insertParagraphs, insertText } from "./insertion.ts";
+export {
+  breakLine,
+  headings,
+  insertLines,
+  insertNodes,
+  insertParagraphs,
+  insertText,
+} from "./insertion.ts";
 export { liftItem } from "./items.ts";
 export {
   createEmptyLine,

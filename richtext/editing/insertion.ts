@@ -48,7 +48,7 @@ import {
   textOnlyAround,
 } from "./structure.ts";
 
-const headings = "h1, h2, h3, h4, h5, h6";
+export const headings = "h1, h2, h3, h4, h5, h6";
 
 /**
  * Replaces the range by plain text, whose line breaks, blanks and tabs stay visible.

@@ -241,6 +241,17 @@ test("the blanks around a word that was typed in bold can end a row", async () =
   expect(contentOf(editor)).toMatch(/^<div>so <span class="format-bold">it<\/span> is(&nbsp;){2}<\/div>$/);
 });
 
+test.each([
+  ["<div>a</div>", '<div>a<span class="format-bold">b</span></div><div>c</div>'],
+  ["<h1>a</h1>", '<h1>a<span class="format-bold">b</span></h1><div>c</div>'],
+])("in %s, Enter after bold text that was ended starts a plain line", async (html, expected) => {
+  const editor = createEditor({ html });
+  setCaretAfter(editor, "a");
+  const toggle = "{ControlOrMeta>}b{/ControlOrMeta}";
+  await pressKeys(`${toggle}b${toggle}{Enter}c`);
+  expect(contentOf(editor)).toBe(expected);
+});
+
 test("Ctrl+Shift+Z redoes, although the table plugin lists it for a command of its own", async () => {
   const editor = createEditor({ html: "<div>a</div>" });
   await loadPlugins(editor, ["table", "history"]);
