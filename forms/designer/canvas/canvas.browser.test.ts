@@ -53,6 +53,7 @@ test("a paste takes the first free place and keeps the arrangement; one undo tak
   await withCtrl("z");
   expect([helper.getConfigsByParentId("grid").length, selectedIds(), helper.canUndo]).toEqual([4, [], false]);
   expect(document.activeElement).not.toBe(document.body);
+  await expect.poll(() => findAllDeep(designer, ".kzrd-notice")).toEqual([]);
 });
 
 test("a cut control brings its options and translations into the container that it is pasted in", async () => {

@@ -76,6 +76,7 @@ export class FormsDesigner extends DesignerElementBase implements DesignerElemen
   readonly #reporter = new ChangeReporter(this.context, (designDef) => {
     const paths = this.context.formSchemaManager.takePathsWithLostConstraints();
     if (paths.length > 0) this.showNotice("constraintsLeftOut", paths);
+    else this.#dropSeparatedCopies();
     this.dispatchEvent(new CustomEvent("kzrd-form-data-changed", { detail: { designDef } }));
   });
   /** Another object for each load, so that each gets a new canvas element. */
@@ -325,6 +326,18 @@ export class FormsDesigner extends DesignerElementBase implements DesignerElemen
 
   showNotice(text: NoticeText, paths: readonly string[] = []): void {
     this.#notice = { text, paths };
+    this.update();
+  }
+
+  /** Copies that have got properties of their own, or are gone, need no notice any more. */
+  #dropSeparatedCopies(): void {
+    if (this.#notice?.text !== "copiesShareProperties") return;
+    const bound = this.context.formSchemaManager
+      .getBoundControls()
+      .map(({ runtime }) => runtime.propertyPath);
+    const shared = this.#notice.paths.filter((path) => bound.indexOf(path) < bound.lastIndexOf(path));
+    if (shared.length === this.#notice.paths.length) return;
+    this.#notice = shared.length > 0 ? { ...this.#notice, paths: shared } : undefined;
     this.update();
   }
 
