@@ -51,6 +51,8 @@ export function CommunicationGenerateDialog({ communication: { id, name }, onClo
   const [preserveDocuments, setPreserveDocuments] = useState(true);
   /** With what is to be told of a success. */
   const [outcome, setOutcome] = useState<Result<string>>();
+  /** The data of the last communication that was made. */
+  const [usedText, setUsedText] = useState<string>();
   /** The last answer that wasn't a file, and the data that it was made from. */
   const [answer, setAnswer] = useState<{ json: unknown; text: string }>();
   const busy = useBusyKeys();
@@ -73,6 +75,7 @@ export function CommunicationGenerateDialog({ communication: { id, name }, onClo
     setOutcome(undefined);
     const generated = await generateCommunication(target, { ...setup.sample, text });
     return dialog.stay(() => {
+      if (generated.ok) setUsedText(text);
       if (generated.ok && "json" in generated.data) setAnswer({ json: generated.data.json, text });
       setOutcome(mapResult(generated, (made) => deliver(made, accept)));
     });
@@ -100,7 +103,7 @@ export function CommunicationGenerateDialog({ communication: { id, name }, onClo
       title={`Generate ${name}`}
       width="large"
       closeLabel="Close"
-      hasEntries={setup !== undefined && text !== setup.sample.text}
+      hasEntries={setup !== undefined && text !== setup.sample.text && text !== usedText}
       onClose={onClose}
       main={{
         label: "Generate",
