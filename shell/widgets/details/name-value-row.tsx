@@ -7,6 +7,7 @@ const Row = styled("div")(({ theme }) => ({
   padding: "2px 0",
   "& b": { flex: "none", fontWeight: 600, color: theme.vars.palette.soft },
   "& span": { minWidth: 0, overflowWrap: "anywhere", userSelect: "text" },
+  "& button": { textAlign: "start" },
 }));
 
 const Line = styled("hr")(({ theme }) => ({
