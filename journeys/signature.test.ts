@@ -75,9 +75,6 @@ test("a link finds a document on the third page, brandings keep their logo and a
   await button(page, "Send").click();
   await button(page, "Send again").click();
   await page.getByText("Successfully sent email job.").waitFor();
-  await button(page, "Use last message again").click();
-  expect(await page.getByLabel(/^To/).inputValue()).toBe("");
-  expect(await page.getByLabel("Subject").inputValue()).toBe("Your claim");
   const mails = (await (await fetch(`${app.sandbox}/sandbox/mail`)).json()) as {
     to: string;
     subject: string;

@@ -1,4 +1,4 @@
-import { Alert, Button } from "@mui/material";
+import { Alert } from "@mui/material";
 import { PaperPlaneTiltIcon } from "@phosphor-icons/react";
 import { type ReactNode, useRef, useState } from "react";
 import type { Sent } from "#perspectives/services/clients/messaging";
@@ -39,23 +39,13 @@ export function Sender<Values extends Draft>({ kind, form, send, subject, childr
   const screen = useRef<HTMLDivElement>(null);
   const [outcome, setOutcome] = useState<Sent>();
   const problem = outcome?.ok === false ? outcome : undefined;
-  /** The last message that was sent, which often goes to others after a test. */
-  const [sent, setSent] = useState<Values>();
 
   async function sendJob(values: Values): Promise<boolean> {
     setOutcome(undefined);
     const result = await send(values);
     setOutcome(result);
-    if (result.ok) {
-      recordJob({ id: result.data, kind, destination: values.recipients });
-      setSent({ ...values, recipients: "" });
-    }
+    if (result.ok) recordJob({ id: result.data, kind, destination: values.recipients });
     return result.ok;
-  }
-
-  function enterAgain(message: Values) {
-    for (const name of Object.keys(message) as (keyof Values & string)[]) form.set(name, message[name]);
-    document.getElementById(form.idOf("recipients"))?.focus();
   }
 
   return (
@@ -78,9 +68,6 @@ export function Sender<Values extends Draft>({ kind, form, send, subject, childr
         >
           {problem?.mayBeSent ? "Send again" : "Send"}
         </BusyButton>
-        {sent && form.changed.length === 0 && (
-          <Button onClick={() => enterAgain(sent)}>Use last message again</Button>
-        )}
       </div>
       <JobStatus kind={kind} />
     </FormScreen>
