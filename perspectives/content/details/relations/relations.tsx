@@ -7,6 +7,7 @@ import {
   PlusIcon,
 } from "@phosphor-icons/react";
 import { type ContentObject, ObjectIcon, useContentChange } from "#content/objects";
+import { hasMoreVersions } from "#content/removal";
 import { deleteObjectAction } from "#perspectives/content/actions";
 import { showObject } from "#perspectives/content/browser";
 import {
@@ -94,6 +95,11 @@ export default function Relations({ object, wide }: DetailsTabProps) {
       actions={actionsOf(object)}
       names={{ one: "relation", many: "relations" }}
       icon={ArrowsLeftRightIcon}
+      emptyHint={
+        hasMoreVersions(object)
+          ? 'Each version has its own relations. "All versions" above the list shows the others.'
+          : undefined
+      }
       rowCollapseChildren={(relation) => <RelationFacts relation={relation} />}
     />
   );
