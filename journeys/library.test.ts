@@ -44,7 +44,8 @@ test("up from a folder leads to the page that holds it, and a link to an object 
   const id = (await opened).headers().qvproxyurl?.split("/").at(-1);
   await page.keyboard.press("Alt+ArrowUp");
   await selected(page).waitFor();
-  expect(await selected(page).innerText()).toContain(name);
+  // Copied rows go into a spreadsheet, so nothing but a tab ends the name.
+  expect(await selected(page).innerText()).toContain(`${name}\t`);
   await page.getByText(/^26–\d+ of/).waitFor();
 
   await page.goto(`${app.address}/?id=${id}&action=automationload`);

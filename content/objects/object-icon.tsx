@@ -55,16 +55,16 @@ export function ObjectIcon({ object, size = 16 }: { object: Kind; size?: number 
       size={size}
       weight={isFolder ? "fill" : "regular"}
       color={isFolder ? "var(--lum-palette-here)" : undefined}
-      style={{ flex: "none" }}
+      style={{ flex: "none", verticalAlign: "text-bottom" }}
       aria-hidden
     />
   );
 }
 
-/** A list's cell with an object's icon and name. */
+/** A list's cell with an object's icon and name. A block in it would end the line when the row is copied. */
 export const ObjectName = ({ object }: { object: Kind & Pick<ContentObject, "name"> }) => (
-  <span style={{ display: "flex", alignItems: "center", gap: 8 }} title={object.name}>
+  <>
     <ObjectIcon object={object} />
-    <span style={{ overflow: "hidden", textOverflow: "ellipsis" }}>{object.name}</span>
-  </span>
+    <span style={{ marginLeft: 8 }}>{object.name}</span>
+  </>
 );

@@ -1,4 +1,3 @@
-import { Box } from "@mui/material";
 import { InfoIcon, SignatureIcon } from "@phosphor-icons/react";
 import { useState } from "react";
 import {
@@ -32,11 +31,7 @@ const list: List<SignatureDocument> = createList<SignatureDocument>({
 const textCell = (id: string, label: string): HeadCell<SignatureDocument> => ({
   id,
   label,
-  renderItem: (row) => (
-    <Box sx={{ whiteSpace: "pre", overflow: "hidden", textOverflow: "ellipsis" }}>
-      {renderDocumentCell(row, id)}
-    </Box>
-  ),
+  renderItem: (row) => <span style={{ whiteSpace: "pre" }}>{renderDocumentCell(row, id)}</span>,
 });
 
 const textFilter = { filter: true, filterOperators: ["like", "eq"] };

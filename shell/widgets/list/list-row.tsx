@@ -1,6 +1,6 @@
 import { IconButton } from "@mui/material";
 import { CaretDownIcon, CaretRightIcon } from "@phosphor-icons/react";
-import { type MouseEvent, type ReactNode, useState } from "react";
+import { type MouseEvent, type ReactNode, useRef, useState } from "react";
 import { cellText } from "./cell-text.ts";
 import type { Column } from "./column-layout.ts";
 import type { HeadCell } from "./head-cell.ts";
@@ -29,12 +29,22 @@ export const cellClass = ({ numeric, code, disablePadding }: HeadCell, position:
     .filter(Boolean)
     .join(" ");
 
+/** Pixels that the pointer may move in a click. */
+const clickTolerance = 8;
+
+/** Dragging over text marks it to copy. The details of a selected row would take columns out of that. */
+const hasMarkedText = (press: MouseEvent | null, release: MouseEvent): boolean =>
+  press !== null &&
+  Math.hypot(release.clientX - press.clientX, release.clientY - press.clientY) > clickTolerance &&
+  window.getSelection()?.isCollapsed === false;
+
 /** A list row with its expandable details row. */
 export function ListRow<Row extends object, Scope>(props: ListRowProps<Row, Scope>) {
   const { list, row, position, columns, actions, selected, isTabStop, rowCollapseChildren } = props;
   const [active, setActive] = useState(false);
   const [menuAt, setMenuAt] = useState<HTMLElement | null>(null);
   const [expanded, setExpanded] = useState(false);
+  const pressed = useRef<MouseEvent>(null);
   const details = rowCollapseChildren?.(row);
   const last = columns.length - 1;
   return (
@@ -54,9 +64,14 @@ export function ListRow<Row extends object, Scope>(props: ListRowProps<Row, Scop
         onBlur={({ currentTarget, relatedTarget }) =>
           setActive(relatedTarget ? currentTarget.contains(relatedTarget) : currentTarget.matches(":hover"))
         }
-        // A double click opens the row, and marks no word in it.
-        onMouseDown={(event) => event.detail > 1 && event.preventDefault()}
-        onClick={() => list.select(row)}
+        onMouseDown={(event) => {
+          pressed.current = event;
+          // A double click opens the row, and marks no word in it.
+          if (event.detail > 1) event.preventDefault();
+        }}
+        onClick={(event) => {
+          if (!hasMarkedText(pressed.current, event)) list.select(row);
+        }}
         onDoubleClick={() => props.onOpen(row)}
         onContextMenu={(event) => props.onMenu(event, row)}
         onKeyDown={(event) => {

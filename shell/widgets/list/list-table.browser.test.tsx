@@ -167,6 +167,21 @@ test("a double click opens the row where its buttons appear in between, but not 
   expect(open).toHaveBeenCalledOnce();
 });
 
+test("dragging over a row's text marks it to copy, and doesn't select the row", async () => {
+  show(list(() => ({ rows: files(1), total: 1 })));
+  const row = page.getByRole("row", { name: "File 1" });
+  await expect.element(row).toBeVisible();
+  const click = (moved: number) => {
+    row.element().dispatchEvent(new MouseEvent("mousedown", { bubbles: true, clientX: 20 }));
+    window.getSelection()?.selectAllChildren(row.element());
+    row.element().dispatchEvent(new MouseEvent("click", { bubbles: true, clientX: 20 + moved }));
+  };
+  click(60);
+  await expect.element(row).toHaveAttribute("aria-selected", "false");
+  click(2);
+  await expect.element(row).toHaveAttribute("aria-selected", "true");
+});
+
 test("in a narrow list a row can be clicked, since most of its buttons are under More", async () => {
   const labels = ["View", "Download", "Recycle", "Delete"];
   show(

@@ -25,21 +25,16 @@ import { RelationFacts } from "./relation-facts.tsx";
 const CreateRelationDialog = onDemandDialog(() => import("./create-relation-dialog.tsx"));
 
 const Other = styled("span")(({ theme }) => ({
-  display: "flex",
-  alignItems: "center",
-  gap: 8,
-  "& > svg": { flex: "none" },
-  "& > svg:first-of-type": { color: theme.vars.palette.soft },
-  "& span": { overflow: "hidden", textOverflow: "ellipsis" },
+  "& > svg": { marginRight: 8, verticalAlign: "text-bottom" },
+  "& > svg:first-of-type": { marginRight: 4, color: theme.vars.palette.soft },
 }));
 
 function OtherObject({ relation: { other, isOutward } }: { relation: Relation }) {
   const Direction = isOutward ? ArrowRightIcon : ArrowLeftIcon;
   return (
     <Other title={`${isOutward ? "To" : "From"} ${other?.name ?? "an unavailable object"}`}>
-      <Direction size={14} aria-label={isOutward ? "To" : "From"} />
-      {other && <ObjectIcon object={other} />}
-      <span>{other?.name ?? "Object unavailable"}</span>
+      <Direction size={14} aria-label={isOutward ? "To" : "From"} /> {other && <ObjectIcon object={other} />}
+      {other?.name ?? "Object unavailable"}
     </Other>
   );
 }

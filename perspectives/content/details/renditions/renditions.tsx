@@ -1,7 +1,7 @@
 import { styled } from "@mui/material";
 import { StackIcon } from "@phosphor-icons/react";
 import { type ReactNode, useState } from "react";
-import { changeContent, ObjectIcon, useContentChange } from "#content/objects";
+import { changeContent, ObjectName, useContentChange } from "#content/objects";
 import { downloadAddress, loadRenditions, type Rendition, renditionPath } from "#content/renditions";
 import { openDetailsTab } from "#perspectives/content/details";
 import { expectConfirmation } from "#shell/net";
@@ -32,13 +32,6 @@ const Layout = styled("div")(({ theme }) => ({
   },
 }));
 
-const Name = styled("span")({
-  display: "flex",
-  alignItems: "center",
-  gap: 8,
-  "& span": { overflow: "hidden", textOverflow: "ellipsis" },
-});
-
 const columns = (drawName: (rendition: Rendition) => ReactNode): HeadCell<Rendition>[] => [
   { id: "name", label: "Name", sorting: true, filter: true, renderItem: drawName },
   { id: "rendition_type", label: "Type", code: true, sorting: true, filter: true },
@@ -64,10 +57,7 @@ export default function DocumentRenditions({ object, wide }: DetailsTabProps) {
         onDiscard={() => setRenamed("")}
       />
     ) : (
-      <Name title={rendition.name}>
-        <ObjectIcon object={{ category: "file", mime_type: rendition.mime_type }} />
-        <span>{rendition.name}</span>
-      </Name>
+      <ObjectName object={{ category: "file", mime_type: rendition.mime_type, name: rendition.name }} />
     ),
   );
   const list = useList<Rendition>({
