@@ -76,6 +76,7 @@ export default function FormModeler({ localReference, onOpen }: FormModelerProps
         tags={
           <>
             {form && <StatusTag status={form.status} />}
+            {form?.versionLabels?.length ? <Tag>Version {form.versionLabels.join(", ")}</Tag> : null}
             {draft.hasUnsavedChanges && <Tag tone="carried">Unsaved changes</Tag>}
           </>
         }

@@ -72,7 +72,12 @@ export default function LibraryViewerPanel({
       <OpenedBar
         listName="Library"
         name={object.name}
-        tags={rendition && <Tag>{rendition.name}</Tag>}
+        tags={
+          <>
+            {object.version_no && <Tag>Version {object.version_no}</Tag>}
+            {rendition && <Tag>{rendition.name}</Tag>}
+          </>
+        }
         onClose={onClose}
       >
         {exports.isBusy && <CircularProgress size={16} aria-label="Saving the export" />}
