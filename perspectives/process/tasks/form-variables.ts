@@ -133,9 +133,21 @@ export function initialFormData(variables: readonly WorkflowVariable[], payload:
   };
   if (payload !== "") {
     const stored = readValue(payload);
-    // Until a task fills it in, the variable lists the form's fields. What a start form asks for is in their own variables.
+    // Until a task fills it in, the variable lists the form's fields. What a start form asks for is in their own variables,
+    // and what a task has corrected of that in the variable of its form, such as "hr$leave".
     const fields = readList(stored).map((field) => readText(readRecord(field).name));
-    const given = fields.filter((name) => named.has(name)).map((name) => [name, readValue(name)]);
+    const filled = [...named.keys()]
+      .filter((name) => name.includes("$"))
+      .map((name) => readRecord(readValue(name)));
+    const given = fields
+      .filter((name) => named.has(name))
+      .map((name) => {
+        const value = readValue(name);
+        const corrected = filled.findLast(
+          (data) => Object.hasOwn(data, name) && !hasSameMembers(data[name], value),
+        );
+        return [name, corrected ? corrected[name] : value];
+      });
     return { data: fields.length > 0 ? Object.fromEntries(given) : readRecord(stored), types: {} };
   }
   const shown = [...named.values()].filter(({ name }) => !isInternal(name));

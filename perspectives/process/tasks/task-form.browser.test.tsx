@@ -144,6 +144,11 @@ test("until a task has filled a form in, it shows what the start form has asked 
   expect(written()).toMatchObject([{ body: { name: "hr$leave", type: "json", value: { days: 5 } } }]);
   const filled = [{ ...fields, value: { note: "skiing" } }, ...opened];
   expect(initialFormData(filled, "hr$leave").data).toEqual({ note: "skiing" });
+  // Another form, with which a task has corrected that, or emptied it.
+  for (const days of [7, null])
+    expect(initialFormData([variable("hr$plan", "json", { days }), ...opened], "hr$leave").data).toEqual({
+      days,
+    });
 });
 
 // Which type and value it is, the table in entered-value.test.ts tells.
