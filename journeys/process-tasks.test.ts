@@ -120,16 +120,16 @@ test("a business model is imported, published and started, and its task delegate
   await openTab(page, "Business Models");
   await button(page, "Import JSON").click();
   await page.getByRole("dialog").getByLabel("Name", { exact: true }).fill("Audit");
-  const json = JSON.stringify(modelContent)
-    .replaceAll("nw-fraud-check", "audit")
-    .replaceAll("y.tanaka", "m.keller");
+  const json = JSON.stringify(modelContent).replaceAll("nw-fraud-check", "audit");
   await page.getByRole("textbox", { name: "Import JSON" }).fill(json);
   await button(page, "Save").click();
   await act(page, "Audit", "Publish");
   await page.getByText("Published Audit.").waitFor();
   await start(page, "Audit", "First audit");
 
+  // The task is another person's.
   await act(page, "Investigate", "Delegate");
+  await page.getByText("The task returns to y.tanaka").waitFor();
   await page.getByLabel("User").fill("s.haddad");
   await button(page, "Delegate").click();
   await page.getByRole("dialog").waitFor({ state: "detached" });

@@ -4,6 +4,7 @@ import { success } from "#base/result";
 import { findGroupIdByName, getGroupMembers, type Task } from "#perspectives/process/services";
 import { type AppContext, type User, useAppContext } from "#shell/context";
 import { DialogFrame, StackedField, TextInput, useLoad } from "#shell/widgets";
+import { isOwnTask } from "./completion.ts";
 
 interface DelegateDialogProps {
   task: Task;
@@ -28,6 +29,8 @@ export function DelegateDialog({ task, onDelegate, onClose }: DelegateDialogProp
   // People also know each other by their addresses, but tasks go by IDs.
   const user = people.find(({ id, email }) => isSameText(id, typed) || isSameText(email, typed))?.id ?? typed;
   const isUnknown = typed !== "" && people.length > 0 && !known.has(user) && !candidates.includes(user);
+  const owner = task.owner || task.assignee;
+  const returnsTo = isOwnTask({ assignee: owner }) ? "you" : owner;
   return (
     <DialogFrame
       open
@@ -42,7 +45,11 @@ export function DelegateDialog({ task, onDelegate, onClose }: DelegateDialogProp
     >
       <StackedField
         label="User"
-        hint={isUnknown ? unknownUser(typed, people) : "The task returns to you when this user resolves it."}
+        hint={
+          isUnknown
+            ? unknownUser(typed, people)
+            : `The task returns to ${returnsTo} when this user resolves it.`
+        }
       >
         {(field) => (
           <TextInput

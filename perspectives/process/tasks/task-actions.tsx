@@ -100,7 +100,8 @@ export function taskActions(
       label: "Delegate",
       icon: ArrowBendUpRightIcon,
       ...change,
-      show: isOwnTask,
+      // Whoever looks after a team passes on the tasks of absent people.
+      show: ({ assignee }) => assignee !== "",
       run: (task) =>
         openDialog((onClose) => (
           <DelegateDialog
