@@ -7,7 +7,7 @@ window.pellwin = (() => {
     label { display: flex; align-items: center; gap: 8px; }
     button, select { height: 28px; padding: 0 10px; border: 1px solid #c4cdd6; border-radius: 6px; }
     button, select { background: none; color: inherit; font: inherit; }
-    th button { height: auto; padding: 0; border: 0; cursor: pointer; }
+    th button { height: auto; padding: 0; border: 0; cursor: pointer; user-select: text; }
     th[aria-sort=ascending] button::after { content: " \\2191"; }
     th[aria-sort=descending] button::after { content: " \\2193"; }
     table { width: 100%; max-width: 900px; margin-bottom: 24px; border-collapse: collapse; table-layout: fixed; }
