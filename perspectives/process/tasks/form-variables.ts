@@ -60,7 +60,10 @@ export class FormVariables {
       if (!(await confirmLoss(payload))) return failure("");
     }
     const toVariables = (data: JsonRecord): JsonRecord => (payload === "" ? data : { [payload]: data });
-    const [initial, entered] = [toVariables(initialData), toVariables(formData)];
+    const initial = toVariables(initialData);
+    // Forms leave out a field that was empty at first, also when it was saved and then emptied again.
+    const entered = toVariables({ ...formData });
+    for (const name of Object.keys(this.#saved)) entered[name] ??= null;
     const valuesOf = (variables: Variables) =>
       mapValues(entered, (name) => {
         const variable = variables.get(name);

@@ -189,6 +189,11 @@ test("a refused variable fails the submission, and the next one writes only what
     { name: "refused" },
     { name: "count" },
   ]);
+  calls.length = 0;
+  expect((await store.submit({ initialData, formData: { refused: "a", count: 2 } }, "")).ok).toBe(true);
+  expect(calls.filter(({ body }) => body).map(({ body }) => body)).toMatchObject([
+    { name: "added", value: null },
+  ]);
 });
 
 test("a capture task sends exactly its three variables", async () => {
