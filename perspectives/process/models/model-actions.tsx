@@ -21,6 +21,7 @@ import { ImportModelDialog } from "./import-model-dialog.tsx";
 import type { ModelKind, ModelVersion } from "./model-kind.ts";
 import { importTarget, type ModelList } from "./model-list.ts";
 import { readStoredJson, storeModel } from "./model-requests.ts";
+import { adoptModel } from "./model-services.ts";
 
 const DeleteDialog = onDemandDialog(() => import("./delete-dialog.tsx"));
 const NewModelDialog = onDemandDialog(() => import("./new-model-dialog.tsx"));
@@ -32,9 +33,12 @@ export function importActions(kind: ModelKind, list: ModelList): ToolbarAction[]
   async function readFile(file: File, signal: AbortSignal): Promise<Result<Conversion>> {
     const read = await (/\.json$/i.test(file.name) ? readJsonFile(file) : kind.convert(file, signal));
     if (!read.ok) return read;
-    const model = kind.import(read.data.model);
+    const adopted = await adoptModel(kind, read.data.model);
+    if (!adopted.ok) return adopted;
+    const model = kind.import(adopted.data.model);
     return mapResult(await findReplaced(kind, model), (replaced) => ({
-      ...read.data,
+      model: adopted.data.model,
+      warnings: [...read.data.warnings, ...adopted.data.warnings],
       key: kind.keyOf(model),
       replaced,
     }));

@@ -40,6 +40,8 @@ export interface ModelKind extends ModelSource {
   open(model: JsonRecord): JsonRecord;
   /** A model from a file as the service stores it. */
   import(model: JsonRecord): JsonRecord;
+  /** Fits a model from elsewhere to what is stored here. */
+  adopt?(model: JsonRecord): Promise<Result<Conversion>>;
   /** Makes a model of a document that other tools write. */
   convert(document: File, signal: AbortSignal): Promise<Result<Conversion>>;
 }

@@ -5,6 +5,7 @@ import { validationErrorsOf } from "#perspectives/process/services";
 import { notify } from "#shell/context";
 import { type Expected, expectData, expectJson, request, serviceRequest } from "#shell/net";
 import type { Conversion } from "#shell/widgets";
+import type { ModelKind } from "./model-kind.ts";
 
 /** Makes a model of a document that other tools write. */
 export async function convertDocument(
@@ -48,3 +49,7 @@ const expectModel = expectJson((body) => (body.modelContent ? readConversion(bod
 
 const send = <Data>(path: string, data: object, expected: Expected<Data>, signal?: AbortSignal) =>
   request(serviceRequest("post", path, { data, signal, isAction: true }), expected, { quiet: true });
+
+/** A model from a file or the clipboard, fitted to what is stored here. */
+export const adoptModel = async (kind: ModelKind, model: JsonRecord): Promise<Result<Conversion>> =>
+  (await kind.adopt?.(model)) ?? success({ model, warnings: [] });

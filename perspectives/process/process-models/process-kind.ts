@@ -14,6 +14,7 @@ import {
   toRuntimeModelJson,
 } from "#perspectives/process/services";
 import { nameFilter } from "#shell/widgets";
+import { adoptForms } from "./adopt-forms.ts";
 import type { OpenModel } from "./stored-model.ts";
 
 export const conversionPath = "/workflow/v1/models/conversion";
@@ -30,6 +31,7 @@ export const processKind: ModelKind = {
   keyOf: ({ properties }) => readText(readRecord(properties).process_id),
   open: fromRuntimeModelJson,
   import: importedModelJson,
+  adopt: adoptForms,
   convert: (document, signal) => convertDocument(conversionPath, document, signal),
 };
 

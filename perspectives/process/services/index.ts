@@ -15,6 +15,7 @@ export { readInstanceModel } from "./instance-model.ts";
 export * from "./instance-requests.ts";
 export { loadAndKeepNamespaces, loadModelNamespaces } from "./namespaces.ts";
 export {
+  changeTasks,
   fromImportedModelJson,
   fromRuntimeModelJson,
   importedModelJson,

@@ -33,7 +33,7 @@ function changeData(model: JsonRecord, change: Change): JsonRecord {
 }
 
 /** User tasks can be at any depth: in pools, lanes and sub-processes. */
-function changeTasks(shape: JsonRecord, change: Change): JsonRecord {
+export function changeTasks(shape: JsonRecord, change: Change): JsonRecord {
   const { childShapes } = shape;
   const isTask = readRecord(shape.stencil).id === "UserTask";
   return {
