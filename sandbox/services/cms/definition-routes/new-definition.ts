@@ -36,7 +36,7 @@ export function newDefinition(subscription: Subscription, { caller }: Call, give
         asFields(index, "An index"),
       ),
     ),
-    acl_id: given.acl_id === undefined ? null : readAcl(subscription, given),
+    acl_id: (given.acl_id ?? null) === null ? null : readAcl(subscription, given),
     created_by: caller.userId,
     create_time: time,
     owner: caller.userId,
