@@ -2,6 +2,7 @@ import { setTimeout as wait } from "node:timers/promises";
 import axios from "axios";
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from "vitest";
 import { readRecord } from "#base/json";
+import { publicationRequest } from "#content/publications";
 import { withSamples } from "#sandbox/samples";
 import { administration } from "#sandbox/services/admin";
 import { contentMetadata } from "#sandbox/services/cms";
@@ -165,6 +166,31 @@ test("update brings over changed content and values, and replaces publications a
   await expectEqualTrees();
   const tagged = `/publication/api/v1/publications?contains(tags,objectId=${state.idMap[tree.estimate]})`;
   expect((await destination.call("GET", tagged)).total).toBe(1);
+});
+
+test("markups of a publication are copied to the new publication, and a copy without one lacks them with a warning", async () => {
+  const document = { url: "https://css.invalid/v3/files/1/stream", name: "a.txt", target: "css-v3://upload" };
+  const request = publicationRequest({ ...document, tag: { objectId: tree.estimate } });
+  const { id } = await source.call("POST", "/publication/api/v1/publications", request);
+  await source.saveMarkups([{ id: "m", comment: "Covers the account", source: id }]);
+  const { items } = await migrate();
+  expect(items.withSourceId(tree.estimate)?.warnings).toEqual([
+    expect.stringMatching(/^The markups are left/),
+  ]);
+
+  const options = { createViewer: true, conflictResolution: "update" };
+  const again = await migrate(options, { viewerPublicationStoreId: true });
+  const copy = again.items.withSourceId(tree.estimate);
+  expect(copy?.hasWarning).toBeFalsy();
+  expect(await destination.readMarkups(copy?.publicationId)).toMatchObject([
+    { comment: "Covers the account" },
+  ]);
+});
+
+test("an object that is skipped has a warning if it lacks the ACL of its source", async () => {
+  await destination.create("folder/cms_folder", { name: "Claim O'Brien & Sons" });
+  const { items } = await migrate({ conflictResolution: "skip" });
+  expect(items.childrenOf("")[0]?.warnings).toEqual([expect.stringMatching(/without its ACL/)]);
 });
 
 test("with storage v2, a new publication is kept as a rendition, and markups follow the download link", async () => {

@@ -30,6 +30,14 @@ export async function copyAcl(job: Job, object: JsonRecord, copy: JsonRecord): P
   job.update({ updated: true });
 }
 
+/** A run that was broken off may have left an object behind to which more people have access than to its source. */
+export async function warnOfMissingAcl(job: Job, object: JsonRecord, skipped: JsonRecord): Promise<void> {
+  if (!object.acl_id || skipped.acl_id) return;
+  // Rows of lists may lack it.
+  const { acl_id } = await job.destination.call(pathOf(skipped), "Error: Cannot read the object's ACL");
+  if (!acl_id) job.warn("The object exists in the destination, but without its ACL");
+}
+
 async function writeAcl(job: Job, id: string): Promise<string> {
   const { source, destination, state } = job;
   const path = "/cms/permissions";

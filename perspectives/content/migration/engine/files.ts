@@ -1,6 +1,7 @@
 import { type JsonRecord, readText } from "#base/json";
-import { create, type Job, resolveConflict } from "./job.ts";
-import { copyMarkups } from "./markups.ts";
+import { warnOfMissingAcl } from "./access.ts";
+import { create, type Job, resolveConflict, tryStep } from "./job.ts";
+import { copyMarkups, copyPublishedMarkups } from "./markups.ts";
 import {
   changedCopy,
   createObject,
@@ -15,7 +16,7 @@ import { whenSet } from "./payloads.ts";
 import type { FileContent } from "./requests.ts";
 import { StepFailure } from "./side.ts";
 import { hasContent, readCSS, writeCSS } from "./storage.ts";
-import { createViewer, destinationViewerCleanupSteps } from "./viewer.ts";
+import { createViewer, destinationViewerCleanupSteps, readPublication } from "./viewer.ts";
 
 const updateFailure = "Error: Cannot update the object";
 
@@ -33,7 +34,7 @@ export async function copyVersion(job: Job, version: JsonRecord): Promise<void> 
     job.update({ newId: previous.newId, skipped: true });
     return job.warn("The file exists in the destination, but without this version");
   }
-  if (existing && !resolveConflict(job, existing)) return;
+  if (existing && !resolveConflict(job, existing)) return warnOfMissingAcl(job, version, existing);
   // The service changes only latest versions.
   if (existing && !item.owned && !item.latest) return job.update({ skipped: true });
 
@@ -43,7 +44,11 @@ export async function copyVersion(job: Job, version: JsonRecord): Promise<void> 
   job.update({ downloadLink: options.simulateOnly ? simulatedLink : downloadLinkOf(copy) });
   await followUp(job, version, copy);
   if (options.createViewer) await createViewer(job, copy);
-  if (options.includeMarkups) await copyMarkups(job, version);
+  if (!options.includeMarkups) return;
+  await copyMarkups(job, version);
+  await tryStep(job, async () =>
+    copyPublishedMarkups(job, await readPublication(job, job.source, item.objectId)),
+  );
 }
 
 /** Versions correspond by their order, and the latest to the latest. */

@@ -95,9 +95,11 @@ test("a publication made from a viewer rendition keeps its settings, but not its
   });
 });
 
-test("the members of a markup group get new ids and follow their group", () => {
+test("the members of a markup group and the marks of a measurement get new ids and follow their owner", () => {
   const [group] = renumberMarkups([{ id: "g", markups: [{ id: "m", groupId: "g", source: "old" }] }], "new");
   expect(group?.markups).toEqual([{ id: expect.stringMatching(/.{36}/), groupId: group?.id, source: "new" }]);
+  const [length, line] = renumberMarkups([{ id: "length" }, { id: "line", takeoff: "length" }], "new");
+  expect(line?.takeoff).toBe(length?.id);
 });
 
 test("keys stay unique where the positions of folders reach those of objects", () => {

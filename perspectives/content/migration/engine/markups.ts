@@ -16,25 +16,48 @@ import { readViewerCSS, renditionAddress } from "./storage.ts";
 export const viewerMimeType = "application/vnd.quennel+json";
 
 export async function copyMarkups(job: Job, version: JsonRecord): Promise<void> {
-  const copies = await readMarkup(job, await findMarkupSource(job, version), destinationMarkupId(job));
-  if (copies.length === 0) return;
+  const newMarkupId = destinationMarkupId(job);
+  if (!newMarkupId) throw new StepFailure(`Error: No destination markupId was found: ${newMarkupId}`);
+  const markups = await readMarkup(job, await findMarkupSource(job, version));
+  await replaceMarkups(job, markups, newMarkupId);
+}
+
+/**
+ * Copies what the viewer keeps under a publication, where the configuration doesn't make markups belong to the object.
+ * @param publicationId that of the source; "" if it has none
+ */
+export async function copyPublishedMarkups(job: Job, publicationId: string): Promise<void> {
+  const { viewerPublicationStoreId, viewerRenditionName } = job.state.envConfigWrite;
+  const markups = publicationId ? await readMarkup(job, publicationId) : [];
+  // Without a tag or a rendition, nobody finds the new publication.
+  const newId = viewerPublicationStoreId || viewerRenditionName ? job.item.publicationId : undefined;
+  if (newId) await replaceMarkups(job, markups, newId);
+  else if (markups.length > 0) job.warn(unpublishedMarkups);
+}
+
+const unpublishedMarkups =
+  'The markups are left out: choose "Create viewer publications", and in the connection "Tag publications with the object ID"';
+
+async function replaceMarkups(job: Job, markups: JsonRecord[], newMarkupId: string): Promise<void> {
+  if (markups.length === 0) return;
   // An earlier attempt may have saved all of them, or some.
-  const present = job.isRetry ? await readExistingMarkup(job) : [];
-  if (present.length === copies.length) return;
+  const present = job.isRetry ? await readExistingMarkup(job, newMarkupId) : [];
+  if (present.length === markups.length) return;
   await deleteMarkup(job, present);
-  await writeMarkup(job, copies);
+  await writeMarkup(job, renumberMarkups(markups, newMarkupId));
 }
 
 export async function deleteExistingMarkups(job: Job): Promise<void> {
-  if (destinationMarkupId(job)) await deleteMarkup(job, await readExistingMarkup(job));
+  const markupId = destinationMarkupId(job);
+  if (markupId) await deleteMarkup(job, await readExistingMarkup(job, markupId));
 }
 
-/** Markups with new ids for another document. Replies and the members of groups keep their links. */
+/** Markups with new ids for another document. Replies, the members of groups and measurements keep their links. */
 export function renumberMarkups(markups: JsonRecord[], source: string): JsonRecord[] {
   const membersOf = (markup: JsonRecord) => readList(markup.markups).map(readRecord);
   const ids = new Map([...markups, ...markups.flatMap(membersOf)].map(({ id }) => [id, newId()]));
-  const renumber = ({ parent, root, groupId, ...markup }: JsonRecord): JsonRecord => {
-    const links = Object.entries({ parent, root, groupId }).filter(([, id]) => ids.has(id));
+  const renumber = ({ parent, root, groupId, takeoff, ...markup }: JsonRecord): JsonRecord => {
+    const links = Object.entries({ parent, root, groupId, takeoff }).filter(([, id]) => ids.has(id));
     return {
       ...markup,
       id: ids.get(markup.id),
@@ -79,15 +102,14 @@ async function readSourceViewerRendition(job: Job): Promise<string> {
   return readText(readRecord(readList(setting?.value)[0]).url);
 }
 
-async function readMarkup(job: Job, curMarkupId: string, newMarkupId: string): Promise<JsonRecord[]> {
+function readMarkup(job: Job, curMarkupId: string): Promise<JsonRecord[]> {
   job.log(`Reading markups for ${curMarkupId}`);
-  if (!newMarkupId) throw new StepFailure(`Error: No destination markupId was found: ${newMarkupId}`);
-  return renumberMarkups(await queryMarkups(job.source, curMarkupId), newMarkupId);
+  return queryMarkups(job.source, curMarkupId);
 }
 
-function readExistingMarkup(job: Job): Promise<JsonRecord[]> {
+function readExistingMarkup(job: Job, markupId: string): Promise<JsonRecord[]> {
   job.log("Reading existing markups");
-  return queryMarkups(job.destination, destinationMarkupId(job));
+  return queryMarkups(job.destination, markupId);
 }
 
 async function writeMarkup(job: Job, markups: JsonRecord[]): Promise<void> {

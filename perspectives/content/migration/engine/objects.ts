@@ -1,6 +1,6 @@
 import { type JsonRecord, readList, readRecord, readText } from "#base/json";
 import { holdsValues } from "#shell/net";
-import { copyAcl, copyRetention } from "./access.ts";
+import { copyAcl, copyRetention, warnOfMissingAcl } from "./access.ts";
 import { mapPropertiesToDestination, sameValue } from "./definition-table.ts";
 import { copyType, mapTraits, traitDefinitionSteps } from "./definitions.ts";
 import type { MigrationItem } from "./items.ts";
@@ -18,7 +18,7 @@ const unknownOwner = (email: unknown): string =>
 export async function copyObject(job: Job, object: JsonRecord): Promise<void> {
   const existing = await findExisting(job, object);
   if (existing && isTemplateFolder(job, existing)) job.update({ owned: true });
-  if (existing && !resolveConflict(job, existing)) return;
+  if (existing && !resolveConflict(job, existing)) return warnOfMissingAcl(job, object, existing);
   const copy = existing ?? (await createObject(job, object, { parent_folder_id: destinationParent(job) }));
   await followUp(job, object, copy);
 }

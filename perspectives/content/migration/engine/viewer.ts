@@ -7,7 +7,7 @@ import { deleteExistingMarkups, viewerMimeType } from "./markups.ts";
 import { patchObject } from "./objects.ts";
 import { filePath, namedPath, renditionPath } from "./paths.ts";
 import type { FileContent } from "./requests.ts";
-import { embedded, StepFailure } from "./side.ts";
+import { embedded, type Side, StepFailure } from "./side.ts";
 import type { WriteConnection } from "./state.ts";
 import { readViewerCSS, renditionAddress, writeCSS } from "./storage.ts";
 
@@ -63,7 +63,7 @@ export async function createViewer(job: Job, copy: JsonRecord): Promise<void> {
   const connection = job.state.envConfigWrite;
   const { viewerAttributeName, viewerRenditionName, viewerPublicationStoreId } = connection;
   if (isRetry && viewerPublicationStoreId && !item.publicationId)
-    job.update({ publicationId: await readPublication(job, item.newId) });
+    job.update({ publicationId: await readPublication(job, job.destination, item.newId) });
   const { downloadLink = "", primaryFileName = "", newId } = item;
   const id = await createPublication(
     job,
@@ -109,7 +109,8 @@ async function deleteViewer(job: Job, copy: JsonRecord): Promise<void> {
   const storedId = readText(readRecord(copy.properties)[viewerAttributeName]);
   if (storedId) return deletePublication(job, storedId);
   const rendition = viewerRenditionName ? await getRendition(job, objectId) : undefined;
-  if (viewerPublicationStoreId) await deletePublication(job, await readPublication(job, objectId));
+  if (viewerPublicationStoreId)
+    await deletePublication(job, await readPublication(job, job.destination, objectId));
   else if (rendition) await deletePublication(job, await readRendition(job, rendition));
   if (rendition) await deleteRendition(job, objectId, rendition);
 }
@@ -151,9 +152,9 @@ function requireUsable(job: Job, { id = "", status = "ERROR" }: JsonRecord): voi
 }
 
 /** The id of the publication that is tagged with an object; "" if there is none. */
-async function readPublication(job: Job, objectId: string): Promise<string> {
+export async function readPublication(job: Job, side: Side, objectId: string): Promise<string> {
   job.log("Reading existing publication");
-  const answer = await job.destination.call(
+  const answer = await side.call(
     `${publicationsPath}/?contains(tags,${tagName(job.state.envConfigWrite)}=${encodeURIComponent(objectId)})`,
     "Error: Cannot get the existing publication",
   );
