@@ -42,6 +42,8 @@ test("up from a folder leads to the page that holds it, and a link to an object 
   );
   await enter(page, name);
   const id = (await opened).headers().qvproxyurl?.split("/").at(-1);
+  // As after a press beside the rows.
+  await page.evaluate(() => document.activeElement instanceof HTMLElement && document.activeElement.blur());
   await page.keyboard.press("Alt+ArrowUp");
   await selected(page).waitFor();
   // Copied rows go into a spreadsheet, so nothing but a tab ends the name.
