@@ -182,6 +182,23 @@ test("dragging over a row's text marks it to copy, and doesn't select the row", 
   await expect.element(row).toHaveAttribute("aria-selected", "true");
 });
 
+test("text that is marked up to a cell's ellipsis can be copied whole", async () => {
+  const name = "Repair estimate of the workshop.pdf";
+  show(list(() => ({ rows: [{ id: 2, name }], total: 1 })));
+  const cell = page.getByRole("gridcell", { name });
+  await expect.element(cell).toBeVisible();
+  const frame = cell.element().closest("section");
+  if (frame) frame.style.width = "176px";
+  const text = cell.element().firstChild;
+  const mark = (length: number) => {
+    if (text) window.getSelection()?.setBaseAndExtent(text, 0, text, length);
+    cell.element().dispatchEvent(new PointerEvent("pointerup", { bubbles: true }));
+    return String(window.getSelection());
+  };
+  await vi.waitFor(() => expect(mark(name.length - 5)).toBe(name));
+  expect(mark(6)).toBe("Repair");
+});
+
 test("in a narrow list a row can be clicked, since most of its buttons are under More", async () => {
   const labels = ["View", "Download", "Recycle", "Delete"];
   show(

@@ -25,6 +25,23 @@ function showTruncatedText({ target }: PointerEvent): void {
   if (cell) cell.title = cell.scrollWidth > cell.clientWidth ? (cell.textContent ?? "") : "";
 }
 
+/** Pixels at a truncated cell's end that hold its ellipsis. */
+const ellipsisWidth = 24;
+
+/** What a truncated cell hides can't be marked. Marking its text up to the ellipsis marks all, such as a whole ID. */
+function markTruncatedText(): void {
+  const selection = window.getSelection();
+  const range = selection?.rangeCount ? selection.getRangeAt(0) : undefined;
+  const text = range?.endContainer;
+  const cell = text?.parentElement?.closest("td");
+  if (!range || range.collapsed || !(text instanceof Text) || !cell) return;
+  if (cell.scrollWidth <= cell.clientWidth) return;
+  const end = document.createRange();
+  end.setStart(text, range.endOffset);
+  if (end.getBoundingClientRect().left > cell.getBoundingClientRect().right - ellipsisWidth)
+    selection?.setBaseAndExtent(range.startContainer, range.startOffset, text, text.length);
+}
+
 export interface ListTableProps<Row extends object, Scope> {
   list: List<Row, Scope>;
   headCells: readonly HeadCell<Row>[];
@@ -153,7 +170,13 @@ interface RowsAreaProps<Row extends object, Scope> {
 function RowsArea<Row extends object, Scope>({ list, name, ref, children }: RowsAreaProps<Row, Scope>) {
   const isLoading = list.useState(({ loading }) => loading !== null);
   return (
-    <div className="rows" ref={ref} aria-busy={isLoading} onPointerOver={showTruncatedText}>
+    <div
+      className="rows"
+      ref={ref}
+      aria-busy={isLoading}
+      onPointerOver={showTruncatedText}
+      onPointerUp={markTruncatedText}
+    >
       {isLoading && <LoadingBar name={name} />}
       {children}
     </div>
