@@ -2,7 +2,7 @@ import { createStore } from "zustand";
 import { readRecord } from "#base/json";
 import type { WorkflowModelerElement } from "#modelers/workflow";
 import { type DebugInstanceRecord, DebugRun, isBoundaryEvent } from "#perspectives/process/debugger/run";
-import { appContext, notify } from "#shell/context";
+import { appContext, dismissNotification, notify, useNotification } from "#shell/context";
 import { currentTenant, leaseKeyPrefix } from "./leftovers.ts";
 import { CanvasMarks } from "./marks/canvas-marks.ts";
 import { debugRequests } from "./requests.ts";
@@ -66,6 +66,8 @@ export class DebugSession {
     const timer = setTimeout(this.warnOfVersion, warningDelay);
     signal.addEventListener("abort", async () => {
       clearTimeout(timer);
+      if (this.versionWarning && useNotification.getState().current?.text === this.versionWarning)
+        dismissNotification();
       for (const unsubscribe of subscriptions) unsubscribe();
       Reflect.deleteProperty(window, "setSelectedAct");
       const isClean = await this.run.close();
