@@ -97,6 +97,12 @@ export function PropertyList({ schemas, onChange, grid }: PropertyListProps) {
   const keys = rowKeys.of(properties.map(([name]) => name));
   /** The key of the row that shows its details. */
   const [expanded, setExpanded] = useState<number>();
+  /** The row whose name takes the focus when it appears. */
+  const [addedAt, setAddedAt] = useState<number>();
+  const add = () => {
+    setAddedAt(properties.length);
+    onChange(edits.addProperty(schemas, grid));
+  };
   const latest = useRef({ schemas, onChange });
   useLayoutEffect(() => {
     latest.current = { schemas, onChange };
@@ -115,12 +121,13 @@ export function PropertyList({ schemas, onChange, grid }: PropertyListProps) {
             key={rowKey}
             {...{ editor, rowKey, name, grid, property }}
             isRequired={required.has(name)}
-            isFirst={position < firstRows}
+            isFirst={position < firstRows || position === addedAt}
+            isAdded={position === addedAt}
             openSchemas={rowKey === expanded ? schemas : undefined}
           />
         );
       })}
-      <Button startIcon={<PlusIcon size={16} />} onClick={() => onChange(edits.addProperty(schemas, grid))}>
+      <Button startIcon={<PlusIcon size={16} />} onClick={add}>
         {grid === undefined ? "Add property" : "Add column"}
       </Button>
     </Rows>
@@ -135,6 +142,7 @@ interface PropertyRowProps {
   property: JsonSchema;
   isRequired: boolean;
   isFirst: boolean;
+  isAdded: boolean;
   /** For the row that shows its details. */
   openSchemas?: edits.Schemas;
 }
@@ -159,7 +167,8 @@ const PropertyRow = memo(function PropertyRow(props: PropertyRowProps) {
   );
 });
 
-function PropertyFields({ editor, rowKey, name, grid, property, isRequired, openSchemas }: PropertyRowProps) {
+function PropertyFields(props: PropertyRowProps) {
+  const { editor, rowKey, name, grid, property, isRequired, isAdded, openSchemas } = props;
   const { getSchemas, onChange } = editor;
   const address = { name, grid };
   const isExpanded = openSchemas !== undefined;
@@ -197,6 +206,7 @@ function PropertyFields({ editor, rowKey, name, grid, property, isRequired, open
           <TextInput
             dense
             code
+            autoFocus={isAdded}
             aria-label={`Name of ${name}`}
             value={typedName ?? name}
             onChange={setTypedName}
