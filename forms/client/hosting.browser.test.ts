@@ -86,6 +86,17 @@ test("looking at a translation leaves nothing to save", async () => {
   setPlaceholder("Titel");
   await expect.poll(() => draftOf(localReference)).toMatchObject({ hasUnsavedChanges: true });
   await expect.poll(() => afterAutoSaveCallback.mock.calls).toEqual([[localReference]]);
+  // In a new form, the first texts are no translation.
+  const shown = () =>
+    host.querySelector("kzrd-designer")?.context.formClientAPIService.getCurrentFormLocale();
+  for (const [currentLocale, locale] of [
+    [undefined, "de"],
+    ["en", "en"],
+  ]) {
+    const created = await client.createForm({ ...newForm(newId()), currentLocale });
+    await client.editForm({ ...inHost, localReference: created });
+    expect(shown()).toBe(locale);
+  }
 });
 
 test("a reload asks while text is being typed, which reaches the draft when the host closes the designer", async () => {

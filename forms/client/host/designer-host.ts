@@ -1,7 +1,6 @@
 /** The client's side of `kzrd-designer`. The designer's code loads when the first draft is shown. */
-import { readJson } from "#base/json";
 import { withStorage } from "#base/storage";
-import { createFormsValidator, type FormDefinition, getNestedProperty } from "#forms/definition";
+import { createFormsValidator, type FormDefinition } from "#forms/definition";
 import type { FormsDesigner, HostMembers, PartialConfiguration } from "#forms/designer";
 import type { FormClientConfig } from "../config.ts";
 import type { LocaleDefinition } from "../locales.ts";
@@ -9,7 +8,6 @@ import type { LocaleDefinition } from "../locales.ts";
 const ELEMENT_TAG_NAME = "kzrd-designer";
 const ATTRIBUTE_LOCAL_REFERENCE = "data-local-reference";
 const ATTRIBUTE_THEME_NAME = "data-theme";
-const PERSONALIZATION_KEY = "KZRDDesignerPersonalization";
 /** Holds the configuration that a host gave last, as JSON text. */
 const CONFIGURATION_KEY = "KZRDDesignerHostConfiguration";
 
@@ -75,13 +73,6 @@ export const getDesignerElement = (host: HTMLElement): FormsDesigner | undefined
 
 export const getLocalReference = (designer: FormsDesigner): string | undefined =>
   designer.getAttribute(ATTRIBUTE_LOCAL_REFERENCE) || undefined;
-
-/** The form locale that the user chose last, in any designer. */
-export function getPersonalizationLocale(): string | undefined {
-  const stored = readJson(withStorage((storage) => storage.getItem(PERSONALIZATION_KEY)));
-  const locale = getNestedProperty(stored, "designer.mainWindow.formLocale");
-  return typeof locale === "string" ? locale : undefined;
-}
 
 async function createDesignerElement(): Promise<FormsDesigner> {
   (await import("#forms/designer")).defineFormsDesigner();

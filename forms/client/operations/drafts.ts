@@ -9,6 +9,7 @@ import type {
   FormSettings,
   UpdateFormParameters,
 } from "../parameters.ts";
+import { setPersonalizationLocale } from "../personalization.ts";
 import { mapFormDefinitionToFormMetadata, pick, toExportFile } from "../records.ts";
 import { preprocessSchemaDefinition } from "../schema/preprocessor.ts";
 import { generateUIDesignDef } from "../schema/scaffold.ts";
@@ -57,6 +58,8 @@ export async function createForm(context: ClientContext, parameters: CreateFormP
   const kept = context.config.confirmReplaceDraft && (await findDraftToKeep(context, form));
   if (kept) return kept;
   const localRef = await storeForm(context, form, true);
+  // In the locale of an earlier form, its first texts would become translations.
+  if (parameters.currentLocale) setPersonalizationLocale(parameters.currentLocale);
   await reloadDesigner(context, localRef);
   return localRef;
 }

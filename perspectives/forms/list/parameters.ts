@@ -32,7 +32,8 @@ export function toCreateParameters(
     name: settings.name.trim() || "tmp",
     namespace: settings.namespace.trim() || "tmp",
     displayName: settings.displayName || "tmp_tmp",
-    currentLocale: "en",
+    // What is drawn in another language would be its translation.
+    currentLocale: settings.defaultLocale,
     status: null,
     schema: { defaultLocale: settings.defaultLocale, localizations: {}, ...schemas },
   };
