@@ -1,25 +1,26 @@
 import { OutlinedInput, styled } from "@mui/material";
 import { CalendarBlankIcon } from "@phosphor-icons/react";
-import type { MouseEvent } from "react";
-import { formatDateTimes, formatDay, isoTime, localTime } from "#base/date";
+import { type KeyboardEvent, useEffect, useRef } from "react";
+import { datePattern, formatDateTimes, formatDay, isoTime, localTime, readTypedDate } from "#base/date";
 import type { FieldProps } from "./field-props.ts";
 import { fieldStyle } from "./field-style.ts";
+import { useTyped } from "./use-typed.ts";
 
-/** A native date input. Without the focus it shows the date in the app's format, or what there is of one. */
 const Field = styled(OutlinedInput)(({ theme }) => ({
   position: "relative",
-  "& .shown, & .calendar": { position: "absolute", pointerEvents: "none" },
-  "& .shown": { left: 10, color: theme.vars.palette.ink },
-  "& .calendar": { right: 10, color: theme.vars.palette.soft },
-  "&:focus-within .shown": { display: "none" },
-  "&:not(:focus-within) input:valid": { color: "transparent" },
+  "& > input:first-of-type": { paddingRight: 30 },
+  // The pattern helps whoever types; an empty field looks empty.
+  "&:not(:focus-within) input::placeholder": { color: "transparent" },
   "&:not(:focus-within) input:invalid ~ fieldset": { borderColor: theme.vars.palette.failed },
-  // The browser's own button lies under the icon.
-  "& input::-webkit-calendar-picker-indicator": { opacity: 0, cursor: "pointer" },
-  // In Firefox it lies beside the icon and can't be styled, so it is cut off, and the icon itself takes the click.
-  "@supports not selector(::-webkit-calendar-picker-indicator)": {
-    "& input": { clipPath: "inset(0 30px 0 0)" },
-    "& .calendar": { pointerEvents: "auto", cursor: "pointer" },
+  "& .calendar": { position: "absolute", right: 10, color: theme.vars.palette.soft, cursor: "pointer" },
+  "& .picker": {
+    position: "absolute",
+    inset: 0,
+    width: "100%",
+    padding: 0,
+    border: 0,
+    opacity: 0,
+    pointerEvents: "none",
   },
 }));
 
@@ -28,38 +29,76 @@ interface DateFieldProps extends FieldProps<string> {
   withTime?: boolean;
 }
 
-/** Entry of a day, or of a moment in the user's time. */
+const example = { year: "2027", month: "12", day: "31", time: "14:30" };
+
+/**
+ * Entry of a day, or of a moment in the user's time. It is typed as text, since the browsers' own date fields skip the
+ * separators: Chromium takes "1/12/2027" for 11 February, and "03/04/27" for a day in the year 27.
+ */
 export function DateField({
   value,
   onChange,
+  onBlur,
   withTime = false,
   dense,
   "aria-label": label,
   ...input
 }: DateFieldProps) {
+  const [typed, setTyped] = useTyped(value);
+  const field = useRef<HTMLInputElement>(null);
+  const picker = useRef<HTMLInputElement>(null);
+  const isWrong = !!typed?.trim() && !readTypedDate(typed, withTime);
+  useEffect(() => {
+    field.current?.setCustomValidity(
+      isWrong ? `Enter a date, such as ${datePattern(withTime, undefined, example)}.` : "",
+    );
+  }, [isWrong, withTime]);
+  const openCalendar = () => {
+    if (!field.current?.matches(":read-write")) return;
+    field.current.focus();
+    picker.current?.showPicker();
+  };
+  const press = (event: KeyboardEvent) => {
+    if (event.key !== "ArrowDown" || !event.altKey) return;
+    event.preventDefault();
+    openCalendar();
+  };
   return (
     <Field
       {...input}
+      inputRef={field}
       fullWidth
+      autoComplete="off"
       sx={fieldStyle({ dense })}
-      // Without an end, the browser takes six digits for the year.
-      inputProps={{ "aria-label": label, max: withTime ? "9999-12-31T23:59" : "9999-12-31" }}
-      type={withTime ? "datetime-local" : "date"}
-      value={withTime ? localTime(value) : value}
-      onChange={({ target }) => onChange(withTime ? isoTime(target.value) : target.value)}
+      placeholder={datePattern(withTime)}
+      inputProps={{ "aria-label": label }}
+      value={typed ?? (withTime ? formatDateTimes(value, false) : formatDay(value))}
+      onChange={({ target }) => {
+        setTyped(target.value);
+        onChange(readTypedDate(target.value, withTime));
+      }}
+      onKeyDown={press}
+      onBlur={() => {
+        if (!isWrong) setTyped(undefined);
+        onBlur?.();
+      }}
       endAdornment={
         <>
-          <span className="shown" aria-hidden>
-            {withTime ? formatDateTimes(value, false) : formatDay(value)}
-          </span>
+          <input
+            ref={picker}
+            className="picker"
+            type={withTime ? "datetime-local" : "date"}
+            tabIndex={-1}
+            aria-hidden
+            value={withTime ? localTime(value) : value}
+            onChange={({ target }) => {
+              setTyped(undefined);
+              onChange(withTime ? isoTime(target.value) : target.value);
+            }}
+          />
           <CalendarBlankIcon className="calendar" size={16} onClick={openCalendar} />
         </>
       }
     />
   );
-}
-
-function openCalendar({ currentTarget }: MouseEvent<SVGSVGElement>): void {
-  const input = currentTarget.parentElement?.querySelector("input");
-  if (input?.matches(":read-write")) input.showPicker();
 }

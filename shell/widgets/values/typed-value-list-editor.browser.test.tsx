@@ -15,7 +15,7 @@ function Days() {
 test("a half-typed date goes with its row", async () => {
   render(<Days />);
   const value = (name: string) => page.getByLabelText(`Value of ${name}`);
-  const isPartial = (name: string) => (value(name).element() as HTMLInputElement).validity.badInput;
+  const isPartial = (name: string) => (value(name).element() as HTMLInputElement).validity.customError;
   await value("begin").click();
   await userEvent.keyboard("12");
   expect(isPartial("begin")).toBe(true);
