@@ -41,7 +41,8 @@ export async function loadSignatureSdk(): Promise<Result<SignatureSdk>> {
 export async function openSignPopup(uuid: string, objectId: string | undefined): Promise<Result<SignPopup>> {
   const sdk = await loadSignatureSdk();
   if (!sdk.ok) return sdk;
-  const options = popupOptions(objectId ?? `UUID|${uuid}`);
+  const returnId = objectId ?? `UUID|${uuid}`;
+  const options = popupOptions(returnId);
   localStorage.setItem(handshakeKey, "popup");
   // The popup begins with a copy of this one, which other windows can't reset.
   sessionStorage.setItem(handshakeKey, "popup");
@@ -54,7 +55,7 @@ export async function openSignPopup(uuid: string, objectId: string | undefined):
   const end = new AbortController();
   function hasEnded(): boolean {
     if (end.signal.aborted) return true;
-    if (!popup?.closed && !localStorage.getItem(handshakeKey)?.startsWith("PopupClosed")) return false;
+    if (!popup?.closed && localStorage.getItem(handshakeKey) !== `PopupClosed|${returnId}`) return false;
     end.abort();
     localStorage.setItem(handshakeKey, "reset");
     return true;
