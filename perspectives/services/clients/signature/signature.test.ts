@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import { describeField, linkExpireDays, readDocument, renderDocumentCell } from "./document.ts";
-import { newSigner, toServiceSigner, updateSigner } from "./signer.ts";
+import { checkSigners, newSigner, toServiceSigner, updateSigner } from "./signer.ts";
 
 test.each([
   ["45", false, 30],
@@ -20,6 +20,17 @@ test("only the developer's own address keeps automatic signing", () => {
   expect(sent({ auto_sign: false })).toEqual({ order: 2, email: "me@x" });
   expect(sent({ email: "you@x" })).toEqual({ order: 2, email: "you@x" });
   expect(sent({ isGroup: true })).toEqual({ order: 2 });
+});
+
+test.each([
+  ["ann@x.example ", "", true],
+  ['"Lee, Ann" <ann@x.example>', "Lee, Ann", true],
+  ["ann@x,example", "", false],
+  ["ann@x.example;bo@x.example", "", false],
+])("the address %j brings the name %j, valid: %s", (email, full_name, isValid) => {
+  const signer = updateSigner(newSigner(), { email }, "me@x");
+  expect(signer.full_name).toBe(full_name);
+  expect(checkSigners([signer]) === undefined).toBe(isValid);
 });
 
 test("cells and fields show labels, and unknown codes as they are", () => {

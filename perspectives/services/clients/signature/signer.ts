@@ -45,20 +45,35 @@ export const newSigner = (order = 0): Signer => ({
 export const isSameAddress = (one: string, other: string): boolean =>
   one.trim().toLowerCase() === other.trim().toLowerCase();
 
+/** Mail programs copy an address as `"Okafor, Ada" <ada@x.de>`. */
+const namedAddress = /^\s*"?([^"<>]*?)"?\s*<([^<>\s]+@[^<>\s]+)>\s*$/;
+
 /** Applies a change. Only the developer's own signature can be applied automatically. */
 export function updateSigner(signer: Signer, change: Partial<Signer>, ownEmail: string): Signer {
   if (change.isGroup !== undefined) return { ...newSigner(signer.order), isGroup: change.isGroup };
-  const isOther = change.email !== undefined && !isSameAddress(change.email, ownEmail);
-  return { ...signer, ...change, ...(isOther && notAutomatic) };
+  if (change.email === undefined) return { ...signer, ...change };
+  const [, name = "", email = change.email] = namedAddress.exec(change.email) ?? [];
+  return {
+    ...signer,
+    ...change,
+    email,
+    full_name: name || signer.full_name,
+    ...(!isSameAddress(email, ownEmail) && notAutomatic),
+  };
 }
+
+/** One address. The service invites whatever it is given, so a comma typed for a dot would go unnoticed. */
+const address = /^[^\s@,;<>]+@[^\s@,;<>]+$/;
 
 /** What keeps a list of signers from being sent. */
 export function checkSigners(signers: readonly Signer[]): string | undefined {
   if (signers.length === 0) return "Add a signer.";
   return signers
     .map(({ isGroup, email, group_name, members }, index) => {
-      if (!isGroup)
-        return /^\S+@\S+$/.test(email.trim()) ? "" : `Enter the e-mail address of signer ${index + 1}.`;
+      if (!isGroup) {
+        if (address.test(email.trim())) return "";
+        return `${email.trim() ? "Check" : "Enter"} the e-mail address of signer ${index + 1}.`;
+      }
       if (group_name === "") return `Choose the group of signer ${index + 1}.`;
       return members.length > 0 ? "" : `The group ${group_name} has no members with an e-mail address.`;
     })
