@@ -1,5 +1,6 @@
 import { Alert, Button, FormControlLabel, Radio, RadioGroup } from "@mui/material";
 import { chooseFiles } from "#base/file";
+import type { ContentObject } from "#content/objects";
 import { signatureCredentials, testCallbackUrl } from "#perspectives/services/clients/signature";
 import {
   BusyButton,
@@ -20,7 +21,7 @@ interface FieldsProps {
 }
 
 /** What is uploaded. An object of the library brings its own file and id. */
-export function DocumentFields({ form, hasObject }: FieldsProps & { hasObject: boolean }) {
+export function DocumentFields({ form, object }: FieldsProps & { object?: ContentObject }) {
   const { file, name, fixedExpiry } = form.values;
   async function chooseFile() {
     const [chosen] = await chooseFiles("");
@@ -31,12 +32,14 @@ export function DocumentFields({ form, hasObject }: FieldsProps & { hasObject: b
   return (
     <>
       <h2>Document</h2>
-      {hasObject && (
+      {object && (
         <p className="hint">
           Sends the stored document, without the markups and redactions that are drawn in the viewer.
+          {object.version_no !== "1.0" &&
+            " Requests for earlier versions stay open until you delete their documents under Signature, Documents."}
         </p>
       )}
-      {!hasObject && (
+      {!object && (
         <StackedRow form={form} name="file">
           {({ id }) => (
             <div className="buttons">
@@ -52,7 +55,7 @@ export function DocumentFields({ form, hasObject }: FieldsProps & { hasObject: b
         <StackedRow form={form} name="name">
           {(field) => <TextInput {...field} placeholder="Document to sign.pdf" />}
         </StackedRow>
-        {!hasObject && (
+        {!object && (
           <StackedRow form={form} name="externalId">
             {(field) => <TextInput {...field} code />}
           </StackedRow>

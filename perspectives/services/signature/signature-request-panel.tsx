@@ -52,7 +52,7 @@ export function SignatureRequestPanel({ object, documentId, onChange }: Signatur
     loadDocumentStatus({ objectId: object?.id, uuid }, signal),
   );
   const document = state.data;
-  /** The document before the new request. The service still finds it for the object. */
+  /** The object's document before the new request. The service still finds it for the object. */
   const [former, setFormer] = useState<SignatureDocument>();
   const initial = draftAfter(former, object);
   const form = useForm(initial, draftFields(!object && !document));
@@ -126,7 +126,8 @@ export function SignatureRequestPanel({ object, documentId, onChange }: Signatur
     });
 
   function startOver(): void {
-    setFormer(document ?? undefined);
+    // Without an object the next file is another one, for other people.
+    setFormer((object && document) ?? undefined);
     setUuid(undefined);
     setPopup(null);
     setProblem("");
@@ -165,14 +166,17 @@ export function SignatureRequestPanel({ object, documentId, onChange }: Signatur
         </DocumentState>
       )}
       {document === null && former && isAwaited(former) && (
-        <Alert severity="warning">The earlier request stays open: its signers can still sign it.</Alert>
+        <Alert severity="warning">
+          The earlier request stays open until you delete its document under Signature, Documents: its signers
+          can still sign it.
+        </Alert>
       )}
       {document === null && !initial.usesPopup && (
         <Alert severity="info">
           The signers are those of the earlier request. Their passwords aren't kept.
         </Alert>
       )}
-      {document === null && <DocumentFields form={form} hasObject={object !== undefined} />}
+      {document === null && <DocumentFields form={form} object={object} />}
       {canSend && <SigningFields form={form} />}
       {problem && <Alert severity="error">{problem}</Alert>}
       {canSend && (
