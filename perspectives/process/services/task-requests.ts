@@ -45,19 +45,27 @@ function isCarriedOut(action: TaskAction, task: Task | undefined): boolean {
 }
 
 /**
+ * Makes the developer the assignee of a task that nobody has, or leaves it to the others again. Who may complete a task need
+ * not be allowed to claim it, so a refusal isn't shown.
+ */
+export async function assignQuietly(
+  family: ServiceFamily,
+  taskId: string,
+  action: "claim" | "unclaim",
+): Promise<boolean> {
+  const data = { action, assignee: appContext().userId };
+  const call = serviceRequest("post", pathOf(family, taskId), { data, isAction: true });
+  return (await request(call, expectConfirmation, { quiet: true })).ok;
+}
+
+/**
  * Acts on a task. If the answer is lost, the task's state tells whether the action arrived. A task that nobody has is claimed
  * before it is completed, since the history names its assignee, and left to the others again if it can't be completed.
  */
 export async function sendTaskAction(family: ServiceFamily, task: Task, data: TaskAction): Promise<boolean> {
   const path = pathOf(family, task.id);
-  const assign = (action: "claim" | "unclaim") =>
-    request(
-      serviceRequest("post", path, { data: { action, assignee: appContext().userId }, isAction: true }),
-      expectConfirmation,
-      { quiet: true },
-    );
-  // Who may complete the task need not be allowed to claim it, so a refusal doesn't count.
-  const isClaimed = data.action === "complete" && task.assignee === "" && (await assign("claim")).ok;
+  const isClaimed =
+    data.action === "complete" && task.assignee === "" && (await assignQuietly(family, task.id, "claim"));
   const answer = await changeOnce({
     request: serviceRequest("post", path, { data, isAction: true }),
     expected: expectConfirmation,
@@ -70,7 +78,7 @@ export async function sendTaskAction(family: ServiceFamily, task: Task, data: Ta
       }),
   });
   const isRefused = !answer.ok && "status" in answer && !isUnconfirmed(answer);
-  if (isClaimed && isRefused) await assign("unclaim");
+  if (isClaimed && isRefused) await assignQuietly(family, task.id, "unclaim");
   return answer.ok;
 }
 

@@ -63,7 +63,10 @@ export const assignedTo = ({ assignee }: Pick<Task, "assignee">): string =>
   `The task is assigned to ${assignee}.`;
 
 /** The task as it is now; null once it has ended. */
-export async function readTaskAgain({ family, task }: OpenTask): Promise<Result<Task | null>> {
+export async function readTaskAgain({
+  family,
+  task,
+}: Omit<OpenTask, "variables">): Promise<Result<Task | null>> {
   const open = await readOpenTasks(family, task.instanceId);
   return open.ok ? success(open.data.find(({ id }) => id === task.id) ?? null) : open;
 }
@@ -75,7 +78,10 @@ export async function readTaskAgain({ family, task }: OpenTask): Promise<Result<
 export function checkEnding(opened: Task, now: Task | null, mayEndForOthers: boolean): Result<true> {
   if (!now) return failure("The task has already ended. Nothing was saved.");
   if (now.suspended) return failure("The instance is suspended. Nothing was saved.");
-  if (isLeftToOther(now) && !mayEndForOthers) return failure(`${assignedTo(now)} Nothing was saved.`);
+  // The history would name whoever has claimed it meanwhile.
+  const isTaken = opened.assignee === "" && now.assignee !== "" && !isOwnTask(now);
+  if (isTaken || (isLeftToOther(now) && !mayEndForOthers))
+    return failure(`${assignedTo(now)} Nothing was saved.`);
   const isPending = ({ delegationState }: Task) => delegationState === "pending";
   return isPending(now) === isPending(opened)
     ? success(true)

@@ -50,8 +50,13 @@ export class FormVariables {
   /**
    * Writes what was entered into the variable `payload`, or without one into a variable for each field. What others have
    * stored meanwhile stays. The reason for a failure is "" if the user knows it already.
+   * @param begin called last before anything is written, after all questions; its failure keeps everything as it is
    */
-  async submit(result: FormResult, payload: string): Promise<Result<true>> {
+  async submit(
+    result: FormResult,
+    payload: string,
+    begin: () => Promise<Result<unknown>> = async () => success(true),
+  ): Promise<Result<unknown>> {
     const { formData, initialData = {}, problems = [], types = {} } = result;
     if (!formData) return failure("Form service did not return payload.");
     if (problems.length > 0) return failure("There are problems in the form validation, please fix them");
@@ -78,6 +83,7 @@ export class FormVariables {
       hasSameMembers(value, initial[name]) ? value : toTyped(name, value, this.#opened).value,
     );
     let stored = this.#opened;
+    let begun: Result<unknown> = success(true);
     const refused: string[] = [];
     const isSaved = await saveChanges<JsonRecord>({
       name: "the task's data",
@@ -92,6 +98,8 @@ export class FormVariables {
           return readRecord(withDefaults(valuesOf(stored), initial, valuesOf(this.#opened)));
         }),
       write: async (values) => {
+        begun = await begin();
+        if (!begun.ok) return false;
         const now = valuesOf(stored);
         // One after the other: a workflow engine refuses concurrent changes of one instance.
         for (const [name, value] of Object.entries(values)) {
@@ -109,7 +117,7 @@ export class FormVariables {
         return refused.length === 0;
       },
     });
-    if (isSaved) return success(true);
+    if (isSaved || !begun.ok) return begun;
     if (refused.length === 0) return failure("");
     return failure(
       payload === ""

@@ -240,10 +240,11 @@ test("a task that has ended or passed to another person meanwhile changes nothin
   status = 400;
   await page.getByRole("button", { name: "COMPLETE" }).click();
   const sent = () => calls.flatMap(({ body }) => (body ? [readRecord(body)] : []));
-  // The history names the assignee, but nobody keeps a task that can't be completed.
+  // The history names the assignee, so only that person writes. Nobody keeps a task that can't be completed.
   await expect
     .poll(sent)
     .toMatchObject([
+      { action: "claim", assignee: "me" },
       { value: "7" },
       { action: "claim", assignee: "me" },
       { action: "complete" },
@@ -307,7 +308,8 @@ test("a task can't be ended while its outcomes are unknown", async () => {
 test("whoever may not read models can complete a task, after a question", async () => {
   const calls = fakeService(({ line, body }) => {
     if (line.includes("/models")) return 403;
-    return body ? 204 : { processDefinitionId: "k:1:7", _embedded: { tasks: [taskRow] } };
+    const tasks = [{ ...taskRow, assignee: "me" }];
+    return body ? 204 : { processDefinitionId: "k:1:7", _embedded: { tasks } };
   });
   const onDone = vi.fn();
   const opened = { family: processFamily, task: { ...task, assignee: "me" }, variables: [] };

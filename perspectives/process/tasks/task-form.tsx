@@ -5,6 +5,7 @@ import { type Result, success } from "#base/result";
 import { checkDocument, documentEditorUrl, EditorFrame } from "#content/document-editor";
 import type { ReadingOptions } from "#content/forms";
 import type { CaptureResult } from "#content/workflow";
+import { assignQuietly } from "#perspectives/process/services";
 import { notify } from "#shell/context";
 import { EmbeddedPanel } from "#shell/perspective";
 import { tokens } from "#shell/theme";
@@ -107,7 +108,10 @@ export function TaskForm(props: TaskFormProps) {
   const mayEndForOthers = definition.isForInitiator || props.takeOver !== undefined;
   const isWithheld = isLeftToOther(task) && !mayEndForOthers;
 
-  /** Writes the data of the fields, but not for a task whose end the service would then refuse. */
+  /**
+   * Writes the data of the fields, but not for a task whose end the service would then refuse. A task that nobody has is
+   * claimed first: of several people who complete it at the same time, only one writes.
+   */
   async function save(options?: ReadingOptions): Promise<Result<unknown>> {
     const checked = config.communication ? await checkDocument() : success(true);
     if (!checked.ok) return checked;
@@ -116,7 +120,22 @@ export function TaskForm(props: TaskFormProps) {
     // An earlier attempt may have ended the task though its answer was lost, which the next one finds out.
     if (!now.data && wasSent.current) return success(true);
     const ending = checkEnding(task, now.data, mayEndForOthers);
-    return ending.ok ? store.submit((await fields.current?.getFormData(options)) ?? {}, payload) : ending;
+    if (!ending.ok) return ending;
+    const mayClaim = now.data?.assignee === "" && !options?.isUnfinished;
+    let isClaimed = false;
+    const saved = await store.submit(
+      (await fields.current?.getFormData(options)) ?? {},
+      payload,
+      async () => {
+        isClaimed = mayClaim && (await assignQuietly(family, task.id, "claim"));
+        if (isClaimed) return success(true);
+        // A question may have been open for long.
+        const latest = await readTaskAgain(props);
+        return latest.ok ? checkEnding(task, latest.data, mayEndForOthers) : latest;
+      },
+    );
+    if (isClaimed && !saved.ok) await assignQuietly(family, task.id, "unclaim");
+    return saved;
   }
 
   const completeWith = async (outcome: string) =>

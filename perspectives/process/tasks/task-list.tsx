@@ -5,8 +5,10 @@ import { createTurns } from "#base/load";
 import { VariableTable } from "#content/variables";
 import { CommentList, ModelChoice, ScopeBar, ScopeField } from "#perspectives/process/instances";
 import { readInstanceVariables, type ServiceFamily, type Task } from "#perspectives/process/services";
+import { dismissNotification, notify } from "#shell/context";
 import { leaveLink } from "#shell/perspective";
 import { DetailsPanel, LabelledSwitch, ListTable, useList } from "#shell/widgets";
+import { readTaskAgain } from "./completion.ts";
 import { taskActions } from "./task-actions.tsx";
 import { TaskProperties, taskColumns } from "./task-columns.tsx";
 import { loadTaskDefinition } from "./task-definition.ts";
@@ -25,11 +27,27 @@ export function TaskList({ family }: { family: ServiceFamily }) {
   async function open(task: Task, requestedForm?: string): Promise<void> {
     if (ended.has(task.id)) return;
     const isLast = startOpening();
+    // What it says of "the task" would seem to be about this one.
+    dismissNotification();
     const isAction = family.wfService === "process";
     const definition = loadTaskDefinition(family, task);
-    const variables = await readInstanceVariables(family, task.instanceId, { isAction });
-    if (variables.ok && isLast())
-      setOpened({ family, task, variables: variables.data, requestedForm, definition });
+    const [variables, now] = await Promise.all([
+      readInstanceVariables(family, task.instanceId, { isAction }),
+      readTaskAgain({ family, task }),
+    ]);
+    if (!variables.ok || !isLast()) return;
+    // The list may be open for long while others work on its tasks.
+    if (now.ok && !now.data) {
+      notify("warning", `${task.name || task.id} has already ended.`);
+      return list.reload();
+    }
+    setOpened({
+      family,
+      task: (now.ok && now.data) || task,
+      variables: variables.data,
+      requestedForm,
+      definition,
+    });
   }
   const list = useList<Task, TaskScope>(taskListOptions(family, open));
   const { scope, selectedRow: task } = list.useState((state) => state);
