@@ -109,7 +109,15 @@ test("a link opens a task, whose entries outlast every failure until it is compl
   await failNext(page, /^POST .*\/tasks\//, loseResponse);
   await button(page, "COMPLETE").click();
   await page.getByText("Completed successfully the task").waitFor();
-  expect(await openTasks()).toMatchObject([{ name: "Approve payout" }]);
+  const [next] = await openTasks();
+  expect(next?.name).toBe("Approve payout");
+
+  // Somebody else completes the next one while the list is open.
+  const listed = row(page, "Approve payout").first();
+  await listed.hover();
+  await ask(page, `/workflow/v1/tasks/${next?.id}`, { action: "complete", outcome: "Approve" });
+  await listed.getByRole("button", { name: "Open", exact: true }).click();
+  await page.getByText("Approve payout has already ended.").waitFor();
 });
 
 test("a business model is imported, published and started, and its task delegated and resolved", async () => {
