@@ -122,6 +122,8 @@ test("every kind is drawn with the mouse, edited, saved and exported, and stays 
   await shapes(page).first().click();
   await shapes(page).last().click();
   await button(page, "Add comment").click();
+  // Elsewhere, Backspace would delete the markup.
+  expect(await comment.evaluate((field) => field.matches(":focus"))).toBe(true);
   const word = (text: string) => page.locator(".qv-ny-text-layer span", { hasText: text }).first();
   for (const [tool, text] of [
     ["Highlight text", "Labor"],

@@ -23,7 +23,10 @@ interface ShadowModalProps {
   actions?: ReactNode;
 }
 
-/** A dialog for a modal of the `modals` slice. It keeps the focus and gives it back when it closes. */
+/**
+ * A dialog for a modal of the `modals` slice. It keeps the focus and gives it back when it closes. Enter in a text field
+ * presses the main button.
+ */
 export function ShadowModal({ title, children, actions }: ShadowModalProps) {
   const dispatch = useDispatch();
   const { shadowRoot } = useShadowRoot();
@@ -44,7 +47,13 @@ export function ShadowModal({ title, children, actions }: ShadowModalProps) {
         aria-modal
         aria-label={title}
         tabIndex={-1}
-        onKeyDown={(event) => trapTab(event.currentTarget, event.nativeEvent)}
+        onKeyDown={(event) => {
+          trapTab(event.currentTarget, event.nativeEvent);
+          if (event.key !== "Enter" || !(event.target as Element).matches("input[type=text]")) return;
+          // The button that gets the focus back isn't pressed, too.
+          event.preventDefault();
+          event.currentTarget.querySelector<HTMLElement>(".shadow-modal-actions > :last-child")?.click();
+        }}
       >
         <h2>{title}</h2>
         <div className="shadow-modal-body">{children}</div>

@@ -1,5 +1,5 @@
 import { ArrowBendUpLeftIcon, PencilSimpleIcon, TrashIcon } from "@phosphor-icons/react";
-import { useState } from "react";
+import { useRef, useState } from "react";
 import { useShallow } from "zustand/react/shallow";
 import type { MessageId } from "#viewer/texts";
 import { Button, IconButton, useIntl, useSelector, useViewerStore } from "#viewer/ui";
@@ -112,12 +112,18 @@ interface CommentFormProps {
 /** What is typed stays with the markup until it is added or saved, whatever is selected meanwhile. */
 function CommentForm({ label, markup, kind, canClose, autoFocus }: CommentFormProps) {
   const store = useViewerStore();
+  const form = useRef<HTMLDivElement>(null);
   const { intl, dispatch } = store;
   const { id } = markup;
   const text = useSelector((state) => markups.select(state).commentDrafts[id]?.text ?? "");
-  const close = () => dispatch(setCommentDraft({ id }));
+  /** The next comment can be typed at once. Elsewhere in the pane, Backspace would delete the markup. */
+  function finish(end: () => void) {
+    const thread = form.current?.closest("fieldset");
+    end();
+    thread?.querySelector<HTMLElement>(":scope > .qv-ny-comment-form textarea")?.focus();
+  }
   return (
-    <div className="qv-ny-comment-form">
+    <div ref={form} className="qv-ny-comment-form">
       <textarea
         aria-label={intl.formatMessage(label)}
         ref={autoFocus ? focusAtEnd : undefined}
@@ -126,11 +132,15 @@ function CommentForm({ label, markup, kind, canClose, autoFocus }: CommentFormPr
         onChange={({ target }) => dispatch(setCommentDraft({ id, draft: { kind, text: target.value } }))}
       />
       <div className="qv-ny-markup-row qv-ny-markup-actions">
-        <Button primary={false} disabled={!text.trim()} onClick={() => addTypedComment(store, id)}>
+        <Button
+          primary={false}
+          disabled={!text.trim()}
+          onClick={() => finish(() => addTypedComment(store, id))}
+        >
           {intl.formatMessage(label)}
         </Button>
         {canClose && (
-          <Button primary={false} onClick={close}>
+          <Button primary={false} onClick={() => finish(() => dispatch(setCommentDraft({ id })))}>
             {intl.formatMessage("markups.cancel")}
           </Button>
         )}
