@@ -35,7 +35,8 @@ export function NumberInput({ value, onChange, onBlur, decimals, useGrouping, ..
       value={typed ?? writeDigits(value, { decimals, useGrouping })}
       onChange={(text) => {
         setTyped(text);
-        onChange(digitsOrText(text));
+        // An amount that was copied from a list or the details has its currency.
+        onChange(digitsOrText(input.unit ? text.replace(input.unit, "") : text));
       }}
       onBlur={() => {
         setTyped(undefined);
