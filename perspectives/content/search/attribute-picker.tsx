@@ -51,7 +51,7 @@ export function AttributePicker({
     <Combobox<Choice>
       {...field}
       value={value}
-      emptyHint={isBaseType(type) ? "Choose a type to search its own attributes." : undefined}
+      emptyHint={`Choose ${isBaseType(type) ? "a type, or " : ""}a trait in this list, to search its own attributes.`}
       options={options}
       labelOf={labelOf}
       codeOf={codeOf}
