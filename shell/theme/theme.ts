@@ -129,7 +129,8 @@ export const theme = createTheme({
       },
     },
     MuiTooltip: {
-      defaultProps: { enterDelay: 400, enterNextDelay: 100 },
+      // It lies over the next row, whose clicks it would take.
+      defaultProps: { enterDelay: 400, enterNextDelay: 100, disableInteractive: true },
       styleOverrides: {
         tooltip: {
           ...text("small"),

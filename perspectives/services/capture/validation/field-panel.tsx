@@ -311,7 +311,7 @@ const SmallButton = ({
   icon: Icon;
   onClick(event: MouseEvent): void;
 }) => (
-  <Tooltip title={label} disableInteractive>
+  <Tooltip title={label}>
     <IconButton size="small" onClick={onClick}>
       <Glyph size={14} />
     </IconButton>
