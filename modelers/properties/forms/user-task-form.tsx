@@ -15,8 +15,6 @@ import { StringField } from "../simple/text-fields.tsx";
 import { ConditionExample } from "./condition-example.tsx";
 import { type Form, formConditions, hasOwnVariables, isSameForm, updateFormData } from "./form-data.ts";
 
-const labelOf = ({ name, id }: Form): string => name || id;
-
 const readForm = (row: unknown): Form => {
   const { id, name, namespace } = readRecord(row);
   return { id: readText(id), name: readText(name), namespace: readText(namespace) };
@@ -56,6 +54,10 @@ function FormCombobox({ entry, id }: FieldProps) {
   const namespace = readText(entry.editor.diagram.canvas.properties.get("diagram-process_namespace"));
   const list = useHostList("getFormsList", namespace);
   const forms = (list.rows ?? []).map(readForm).filter((form) => form.id !== "");
+  const labelOf = ({ id, name, namespace }: Form): string => {
+    const isShared = forms.some((form) => form.name === name && form.namespace !== namespace);
+    return isShared && namespace ? `${name} (${namespace})` : name || id;
+  };
   const select = async (value: string) => {
     const form = forms.find((each) => each.id === value);
     // The present form isn't listed, and was selected again.
