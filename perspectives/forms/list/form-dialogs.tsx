@@ -119,6 +119,7 @@ export function DeleteFormDialog({ form, allVersions, onDeleted, onClose }: Dele
         the form <strong>{form.name}</strong>? If it's state is published, you will need to force the
         deletion.
       </p>
+      <p>Tasks that show {allVersions ? "it" : "this version"} lose their form.</p>
       {losesDraft && <p>Your draft of this form is deleted too, with its unsaved changes.</p>}
       <CheckInput label="Force" value={force} onChange={setForce} />
     </DialogFrame>
