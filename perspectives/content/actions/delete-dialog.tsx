@@ -8,6 +8,7 @@ import {
   restoreObject,
 } from "#content/objects";
 import { filesOf, hasMoreVersions, useRemoval } from "#content/removal";
+import { installationSetting } from "#shell/settings";
 import { ConfirmationDialog } from "#shell/widgets";
 import { recordUndoable } from "./undo.ts";
 
@@ -18,9 +19,14 @@ interface DeleteDialogProps {
   onClose(): void;
 }
 
-function consequence({ category }: ContentObject, recycle: boolean): string {
-  const content = category === "folder" || category === "case" ? "This includes its contents. " : "";
-  return content + (recycle ? "It can be restored from the recycle bin." : "This can't be undone.");
+function meaning({ category, name }: ContentObject): string {
+  if (category === "folder" || category === "case") return "This includes its contents. ";
+  const isConfiguration = name === installationSetting("REACT_APP_CONFIG_FILE");
+  return isConfiguration ? "It holds the configuration that the subscription's users share. " : "";
+}
+
+function consequence(object: ContentObject, recycle: boolean): string {
+  return meaning(object) + (recycle ? "It can be restored from the recycle bin." : "This can't be undone.");
 }
 
 /** Asks before an object is deleted or recycled. */
