@@ -40,6 +40,10 @@ test("a file of the library is signed in the popup, after a first one was closed
   await page.getByText("closed without a signature. The request is still open.").waitFor();
 
   const popup = await popupOf(page, "Open signing window");
+  // The window of another tab has returned. This one is looked at every 300 ms.
+  await page.evaluate(() => localStorage.setItem("libApp_signPopup", "PopupClosed|another"));
+  await page.waitForTimeout(500);
+  expect(await page.getByText("Signing is in progress").isVisible()).toBe(true);
   await Promise.all([popup.waitForEvent("close"), button(popup, "Sign").click()]);
   const [download] = await Promise.all([page.waitForEvent("download"), button(page, "Signed file").click()]);
   expect(download.suggestedFilename()).toBe("Audit (signed).pdf");
