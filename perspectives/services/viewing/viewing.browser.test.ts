@@ -89,6 +89,18 @@ describe("finding a publication", () => {
     expect(sent.filter(({ line }) => line.includes("contains"))).toHaveLength(queries);
   });
 
+  test.each([
+    ["Complete", 0],
+    ["Failed", 1],
+  ])("one that somebody else has made meanwhile, and that is %s, leaves %i to make", async (status, made) => {
+    serve({ contents: renditions(), contains: listed() });
+    const provider = await find();
+    serve({ contains: listed("SimpleCantrixView"), "publications/p0": { id: "p0", status }, ".": complete });
+    await provider.send("temp");
+    expect(sent.filter(({ line }) => /^POST .*publications/.test(line))).toHaveLength(made);
+    expect(provider.store.getState()).toMatchObject({ publication: { status: "Complete" }, message: "" });
+  });
+
   test("a given markup id wins over the configured one", () => {
     configure({ viewer_markup_id: "objectId" });
     const idWith = (options: ProviderOptions) =>

@@ -110,6 +110,13 @@ export class PublicationProvider {
     return this.#run(async () => {
       const { docObject: object, primary, cssVersion, viewerRendition } = this.store.getState();
       if (!primary) return this.#set({ message: "The document has no content." });
+      // Somebody else may have sent it since. Of two publications everybody would have to choose one, each with its own markups.
+      this.#set({ activity: "publicationList" });
+      const found = await queryPublications(object.id, { signal: this.#signal, isAction: true });
+      for (const { id } of found.ok ? found.data : []) {
+        await this.#follow(id);
+        if (this.store.getState().publication?.status === "Complete") return;
+      }
       this.#set({ activity: "sendToTransform" });
       const isTemporary = mode === "temp" || !keepsViewerData();
       const created = await requestPublication(
