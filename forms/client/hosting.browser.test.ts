@@ -73,7 +73,7 @@ test("looking at a translation leaves nothing to save", async () => {
   const { client, host, inHost, create, draftOf, setPlaceholder } = setUp({
     baseUrl: "http://forms.test",
     designConfig: { afterAutoSaveCallback },
-    request: async (_url, { body } = {}) => Response.json({ ...JSON.parse(`${body}`), id: "saved" }),
+    request: async (_url, { body } = {}) => Response.json({ ...JSON.parse(`${body ?? "{}"}`), id: "saved" }),
   });
   const localReference = await create();
   await client.saveForm({ localReference });
@@ -90,13 +90,23 @@ test("looking at a translation leaves nothing to save", async () => {
   const shown = () =>
     host.querySelector("kzrd-designer")?.context.formClientAPIService.getCurrentFormLocale();
   for (const [currentLocale, locale] of [
-    [undefined, "de"],
+    [undefined, "en"],
     ["en", "en"],
   ]) {
     const created = await client.createForm({ ...newForm(newId()), currentLocale });
     await client.editForm({ ...inHost, localReference: created });
     expect(shown()).toBe(locale);
   }
+  // Nor are those that somebody else changes in a form of another default language.
+  const settings = { defaultLocale: "de", currentLocale: "en" };
+  const german = await client.createForm({ ...newForm(newId()), ...settings });
+  const form = await client.exportForm({ localReference: german });
+  const received = await client.importForm({ form, saveForm: false });
+  await client.editForm({ ...inHost, localReference: received });
+  expect(shown()).toBe("de");
+  const schema = definitionOf({ title: text(), more: text() });
+  await client.updateForm({ localReference: received, form: { schema } });
+  expect(shown()).toBe("de");
 });
 
 test("a reload asks while text is being typed, which reaches the draft when the host closes the designer", async () => {

@@ -7,10 +7,9 @@ import { type ClientContext, type DesignerListeners, requireValid } from "../con
 import { getUploadPresets } from "../form-client-utils.ts";
 import { getHostElement, getHostId, type HostElement } from "../host-element.ts";
 import { findSupportedLocale } from "../locales.ts";
-import { readUsableDraft, reloadDesigner } from "../operations/drafts.ts";
+import { chooseDesignerLocale, readUsableDraft, reloadDesigner } from "../operations/drafts.ts";
 import * as themes from "../operations/themes.ts";
 import type { EditFormParameters, HostParameters } from "../parameters.ts";
-import { getPersonalizationLocale } from "../personalization.ts";
 import { pick, serviceMembers } from "../records.ts";
 import { rebuildCatalogue } from "../schema/design-builder.ts";
 import { messageOf } from "../service/errors.ts";
@@ -37,8 +36,7 @@ export async function editForm(context: ClientContext, parameters: EditFormParam
     DraftRegistry.addDesignerForm(localReference, hostId, await lockDraft(localReference));
     context._formDefinition.set(localReference, form);
     context._themesCache.clear();
-    const locale = getPersonalizationLocale();
-    form.currentLocale = (locale && findSupportedLocale(localeDefinition, locale)) || form.currentLocale;
+    chooseDesignerLocale(context, form);
     try {
       const result = await DesignerHost.renderDesigner({
         hostElement,

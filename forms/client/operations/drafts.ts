@@ -1,7 +1,8 @@
 /** The operations on form drafts that need no service. */
-import { deepCopy, type FormDefinition, isEqualObjects } from "#forms/definition";
+import { deepCopy, type FormDefinition, getMember, isEqualObjects } from "#forms/definition";
 import * as ParameterValidator from "../checks/parameter-validator.ts";
 import { type ClientContext, requireValid } from "../context.ts";
+import { findSupportedLocale } from "../locales.ts";
 import type {
   CreateFormParameters,
   DraftParameters,
@@ -9,7 +10,7 @@ import type {
   FormSettings,
   UpdateFormParameters,
 } from "../parameters.ts";
-import { setPersonalizationLocale } from "../personalization.ts";
+import { getPersonalizationLocale, setPersonalizationLocale } from "../personalization.ts";
 import { mapFormDefinitionToFormMetadata, pick, toExportFile } from "../records.ts";
 import { preprocessSchemaDefinition } from "../schema/preprocessor.ts";
 import { generateUIDesignDef } from "../schema/scaffold.ts";
@@ -120,7 +121,7 @@ export async function exportForm({ formsIndexedDb }: ClientContext, parameters: 
 
 /** Stores a whole record as the draft of its namespace and name, and as that draft's working copy. */
 export async function storeForm(context: ClientContext, form: FormDefinition, hasUnsavedChanges: boolean) {
-  const currentLocale = form.currentLocale || context.localeDefinition.currentLocale;
+  const currentLocale = form.currentLocale || form.defaultLocale || context.localeDefinition.currentLocale;
   const draft = deepCopy({ ...form, currentLocale, hasUnsavedChanges });
   const replaced = await context.formsIndexedDb.findForm(draft);
   const save = () => context.formsIndexedDb.saveForm(draft);
@@ -162,9 +163,21 @@ export async function reloadDesigner(context: ClientContext, localRef: string): 
     const form = context._formDefinition.get(localRef);
     // The host may have gone on to another draft meanwhile.
     if (!form || listeners?.localRef !== localRef) return;
+    chooseDesignerLocale(context, form);
     listeners.shownForm = deepCopy(form);
     await listeners.element.resetForm(form);
   });
+}
+
+/**
+ * The locale that the user chose last, in any form, counts where this form has texts in it. Elsewhere a changed label
+ * would become a translation, and the form's readers would go on seeing the old one.
+ */
+export function chooseDesignerLocale({ localeDefinition }: ClientContext, form: FormDefinition): void {
+  const chosen = getPersonalizationLocale();
+  const locale = chosen && findSupportedLocale(localeDefinition, chosen);
+  if (locale && (locale === form.defaultLocale || getMember(form.content?.localizations, locale)))
+    form.currentLocale = locale;
 }
 
 /** The members of the record that the settings give. */
