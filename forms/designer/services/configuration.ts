@@ -154,7 +154,8 @@ export function getDefaultConfiguration(): DesignerConfiguration {
   });
   const addresses = () => ({
     urls: [],
-    allowText: true,
+    // Without a list to pick from, an address is always typed.
+    allowText: false,
     referrerPolicies: choices(`no-referrer no-referrer-when-downgrade origin origin-when-cross-origin
       same-origin strict-origin strict-origin-when-cross-origin unsafe-url`),
   });
