@@ -3,7 +3,7 @@ import { useState } from "react";
 import { CodeEditor } from "#shell/json";
 import { tokens } from "#shell/theme";
 import { PropertyList } from "./property-list.tsx";
-import { parseSchemas, type Schemas } from "./schema-edits.ts";
+import { getNamesWithoutField, parseSchemas, type Schemas } from "./schema-edits.ts";
 
 interface SchemaEditorProps {
   value: Schemas;
@@ -19,6 +19,7 @@ export function SchemaEditor({ value, onChange, onValidity, onDiscard }: SchemaE
   const { schema, additionalSchemas, drawnPaths = [] } = value;
   const [text, setText] = useState<string>();
   const [problem, setProblem] = useState("");
+  const withoutField = getNamesWithoutField(value);
   const type = (typed: string) => {
     const parsed = parseSchemas(typed, drawnPaths);
     setText(typed);
@@ -58,6 +59,12 @@ export function SchemaEditor({ value, onChange, onValidity, onDiscard }: SchemaE
         <FormHelperText error role="alert">
           {problem}
         </FormHelperText>
+      )}
+      {withoutField.length > 0 && (
+        <Typography role="status" sx={{ color: "soft" }}>
+          These properties get no field: {withoutField.join(", ")}. Give each of their values a property of
+          its own.
+        </Typography>
       )}
       {drawnPaths.length > 0 && (
         <Typography sx={{ color: "soft" }}>Fields that were drawn in Design are edited there.</Typography>

@@ -114,3 +114,16 @@ test.each([
 ])("the schema %s is refused", (text, reason) => {
   expect(edits.parseSchemas(text)).toEqual({ ok: false, reason });
 });
+
+test("another program's schema gets fields for its dates and rows, and names what can have none", () => {
+  const date = { type: "string", format: "date", title: "Born" };
+  const child = { type: "object", properties: { born: date }, required: ["born"] };
+  const properties = { born: date, children: { type: "array", items: child }, address: { type: "object" } };
+  const schemas = dataOr(edits.parseSchemas(JSON.stringify({ properties })), schemasOf({}));
+  const typesOf = (owner?: JsonSchema) => Object.values(owner?.properties ?? {}).map(edits.getShownType);
+  expect(typesOf(schemas.schema)).toEqual(["date", "datagrid", "object"]);
+  expect(typesOf(edits.getOwner(schemas, "children"))).toEqual(["date"]);
+  expect(edits.getOwner(schemas, "children")?.required).toEqual(["born"]);
+  expect(edits.getNamesWithoutField(schemas)).toEqual(["address"]);
+  expect(edits.parseSchemas(JSON.stringify(schemas))).toEqual({ ok: true, data: schemas });
+});

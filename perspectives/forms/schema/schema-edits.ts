@@ -10,6 +10,7 @@ import {
   getSchemaProperty,
   isBindableName,
   isDataGrid,
+  isPropertyTypeSupported,
   isRepeating,
   isValidPattern,
   type JsonSchema,
@@ -242,12 +243,56 @@ export function parseSchemas(text: string, drawnPaths: string[] = []): Result<Sc
     .map((one) => findSchemaProblem(one, additionalSchemas))
     .find(Boolean);
   if (problem) return failure(problem);
-  const schemas = { schema: schema as JsonSchema, additionalSchemas };
+  const schemas = toFormSchemas(schema as JsonSchema, additionalSchemas);
   const taken = drawnPaths.find((path) =>
     getSchemaProperty(getOwner(schemas, parentPath(path) || undefined), lastSegment(path)),
   );
   return taken ? refuseDrawn(taken) : success(schemas);
 }
+
+const standardFormats: Record<string, string> = { date: "date", "date-time": "datetime" };
+
+/**
+ * Other programs' schemas name dates by their `format` and describe rows in place. Read literally, a date would be a text
+ * that is only valid as 2027-01-31, and a list of rows would have no field.
+ */
+function toFormSchemas(schema: JsonSchema, additionalSchemas: JsonSchema[]): Schemas {
+  const rows: JsonSchema[] = [];
+  const withRowsApart = mapProperties(schema, (property, name) => {
+    const { type, qvFormat, items } = property;
+    if (type !== "array" || qvFormat || !isRecord(items?.properties)) return property;
+    const $id = gridSchemaPrefix + name;
+    rows.push({ ...items, $id });
+    return { ...property, ...propertyTypes.datagrid?.schema, items: { $ref: $id } };
+  });
+  const withDates = (one: JsonSchema) =>
+    mapProperties(one, (property) => {
+      const { format, ...others } = property;
+      const dataType = standardFormats[readText(format)];
+      const isPlain = property.type === "string" && !property.qvFormat;
+      return isPlain && dataType ? { ...others, qvFormat: { dataType } } : property;
+    });
+  return {
+    schema: withDates(withRowsApart),
+    additionalSchemas: [...additionalSchemas, ...rows].map(withDates),
+  };
+}
+
+const mapProperties = (
+  schema: JsonSchema,
+  change: (property: JsonSchema, name: string) => JsonSchema,
+): JsonSchema => ({
+  ...schema,
+  properties: Object.fromEntries(
+    Object.entries(schema.properties ?? {}).map(([name, property]) => [name, change(property, name)]),
+  ),
+});
+
+/** Properties that the form's data can have, but no field can show, such as objects. */
+export const getNamesWithoutField = ({ schema, additionalSchemas }: Schemas): string[] =>
+  Object.entries(schema.properties ?? {}).flatMap(([name, property]) =>
+    isPropertyTypeSupported(property, additionalSchemas) ? [] : name,
+  );
 
 const refuseDrawn = (path: string) => failure(`${path} is the name of a field that was drawn in Design`);
 
