@@ -19,13 +19,10 @@ const commentsTab = 2;
 
 /** The open tasks of processes or of cases, or the form of one of them. */
 export function TaskList({ family }: { family: ServiceFamily }) {
-  const [opened, setOpened] = useState<Omit<TaskPageProps, "onClose" | "onDone"> | null>(null);
+  const [opened, setOpened] = useState<Omit<TaskPageProps, "onClose"> | null>(null);
   const [tab, setTab] = useState(0);
   const [startOpening] = useState(createTurns);
-  // Until the list has been read again it still has the task that was completed, and the focus on it.
-  const [ended] = useState(() => new Set<string>());
   async function open(task: Task, requestedForm?: string): Promise<void> {
-    if (ended.has(task.id)) return;
     const isLast = startOpening();
     // What it says of "the task" would seem to be about this one.
     dismissNotification();
@@ -58,13 +55,7 @@ export function TaskList({ family }: { family: ServiceFamily }) {
     leaveLink();
     setOpened((present) => (present === opened ? null : present));
   };
-  if (opened) {
-    const end = () => {
-      ended.add(opened.task.id);
-      close();
-    };
-    return <TaskPage key={opened.task.id} {...opened} onClose={close} onDone={end} />;
-  }
+  if (opened) return <TaskPage key={opened.task.id} {...opened} onClose={close} />;
   return (
     <Box sx={{ display: "flex", flex: 1, minWidth: 0 }}>
       <ListTable

@@ -44,12 +44,10 @@ const Columns = styled("div")(({ theme }) => {
 export interface TaskPageProps extends OpenTask, Pick<TaskFormProps, "requestedForm" | "definition"> {
   /** Leads back to the list. */
   onClose(): void;
-  /** The task has ended. */
-  onDone(): void;
 }
 
 /** A task in place of its list: its form, and beside that what is known of it. */
-export function TaskPage({ onClose, onDone, ...opened }: TaskPageProps) {
+export function TaskPage({ onClose, ...opened }: TaskPageProps) {
   const { family, task } = opened;
   const name = task.name || task.id;
   const [hasEntries, setHasEntries] = useState(false);
@@ -86,7 +84,7 @@ export function TaskPage({ onClose, onDone, ...opened }: TaskPageProps) {
         </Button>
       </OpenedBar>
       <Columns>
-        <TaskForm {...opened} onEntries={setHasEntries} onDone={onDone} />
+        <TaskForm {...opened} onEntries={setHasEntries} onDone={onClose} />
         <aside data-region="details" aria-label="About the task">
           <TabbedView
             open={tab}
