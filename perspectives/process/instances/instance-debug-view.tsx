@@ -56,7 +56,7 @@ export function InstanceDebugView({ inspection, onClose }: InstanceDebugViewProp
     openDialog((close) => (
       <AddVariablesDialog
         instanceObj={instance}
-        title="Add variables for instance debug"
+        {...(family.wfService === "process" && { title: "Add variables for instance debug" })}
         send={(added, dialog) => dialog.closeIf(addVariables(family, id, added))}
         onExecuteSuccess={(added) => {
           close();
