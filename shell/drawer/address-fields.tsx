@@ -1,7 +1,7 @@
 import { OutlinedInput, styled } from "@mui/material";
 import { tokens } from "#shell/theme";
 import { Choice } from "#shell/widgets";
-import type { Draft } from "./draft.ts";
+import { type Draft, originOf } from "./draft.ts";
 import type { Edits } from "./edits.ts";
 
 const methods = ["get", "post", "put", "patch", "delete", "head"].map((method) => ({
@@ -34,14 +34,10 @@ const Fields = styled("div")(({ theme }) => ({
   "& [data-changed=true] fieldset": { borderColor: theme.vars.palette.carried, borderWidth: 2 },
 }));
 
-/** Method and address of a call. A whole address that is pasted replaces the host too. */
+/** Method and address of a call. A whole address takes the place of the host too. */
 export function AddressFields({ edits, recorded }: { edits: Edits<Draft>; recorded: Draft }) {
   const draft = edits.value;
-  const changeAddress = (text: string) => {
-    // A blank at the end stays, since the next word of a filter may follow.
-    const [, origin = draft.origin, address = ""] = /^\s*(https?:\/\/[^/?]+)?(.*)$/.exec(text) ?? [];
-    edits.change({ ...draft, origin, address }, "address");
-  };
+  const origin = originOf(draft);
   return (
     <Fields>
       <div className="method" data-changed={draft.method !== recorded.method}>
@@ -54,11 +50,11 @@ export function AddressFields({ edits, recorded }: { edits: Edits<Draft>; record
       </div>
       <OutlinedInput
         className="address"
-        title={draft.origin + draft.address}
+        title={origin + draft.address}
         value={draft.address}
-        data-changed={draft.address !== recorded.address || draft.origin !== recorded.origin}
-        onChange={({ target }) => changeAddress(target.value)}
-        startAdornment={<span className="origin">{draft.origin}</span>}
+        data-changed={draft.address !== recorded.address}
+        onChange={({ target }) => edits.change({ ...draft, address: target.value }, "address")}
+        startAdornment={<span className="origin">{origin}</span>}
         inputProps={{
           "aria-label": "Address",
           spellCheck: false,

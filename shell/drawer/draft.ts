@@ -5,7 +5,7 @@ export interface Draft {
   method: string;
   /** Scheme and host. */
   origin: string;
-  /** Path and query. */
+  /** Path and query, or a whole address that the developer has entered instead. */
   address: string;
   header: Record<string, string>;
   /** Text of the body; "" for none. */
@@ -23,8 +23,13 @@ export function bodyText(data: unknown): string {
   return typeof data === "object" ? JSON.stringify(data, null, 2) : String(data);
 }
 
+/** The recorded scheme and host, unless the address names its own. */
+export const originOf = ({ origin, address }: Draft): string =>
+  /^\s*https?:\/\//i.test(address) ? "" : origin;
+
 /** The address to call. A browser would end it at a "#". */
-export const urlOf = ({ origin, address }: Draft): string => (origin + address).trim().replaceAll("#", "%23");
+export const urlOf = (draft: Draft): string =>
+  (originOf(draft) + draft.address).trim().replaceAll("#", "%23");
 
 /** Browsers send none with these methods. */
 export const canHaveBody = ({ method }: Draft): boolean => method !== "get" && method !== "head";

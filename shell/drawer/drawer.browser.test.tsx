@@ -85,14 +85,15 @@ test("runs an edited call again as a call of its own", async () => {
   await expect.element(page.getByText('was "old"')).not.toBeInTheDocument();
 });
 
-test("takes an address as it is typed, blanks included", async () => {
+test.each([
+  ["/cms/b?filter=name eq 'x'", "https://eu.api.kzr.example/cms/b?filter=name eq 'x'"],
+  ["https://other{Backspace}{Backspace}.example/b", "https://oth.example/b"],
+])("takes the address %j as it is typed", async (typed, called) => {
   await post("/cms/a", {});
   setDrawerSize("full");
   await page.getByRole("textbox", { name: "Address" }).fill("");
-  await userEvent.keyboard("/cms/b?filter=name eq 'x' {ControlOrMeta>}{Enter}{/ControlOrMeta}");
-  await expect
-    .poll(() => useCallLog.getState().records[1]?.origUrl)
-    .toBe("https://eu.api.kzr.example/cms/b?filter=name eq 'x'");
+  await userEvent.keyboard(`${typed} {ControlOrMeta>}{Enter}{/ControlOrMeta}`);
+  await expect.poll(() => useCallLog.getState().records[1]?.origUrl).toBe(called);
 });
 
 test("a call that runs again hands on the token that counts now", async () => {

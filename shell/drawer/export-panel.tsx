@@ -152,7 +152,7 @@ export function ExportPanel() {
       <footer>
         <Typography variant="caption" component="p" sx={{ color: "soft", mb: 1 }}>
           {holdsOwnToken
-            ? "The file contains your access token."
+            ? "The file contains your access token, and may contain those of services."
             : "The file may contain tokens of services."}{" "}
           Passwords, secrets and keys are masked.
           {option === "workflow" &&

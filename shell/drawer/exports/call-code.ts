@@ -1,6 +1,6 @@
 import { type ApiCallRecord, maskAddress, maskHeaders, maskSecrets } from "#shell/net";
 import { type Draft, urlOf } from "../draft.ts";
-import { resolvable } from "./export-url.ts";
+import { encodedAddress, resolvable } from "./export-url.ts";
 import { headersFor, type Upload } from "./upload.ts";
 
 const escapes: Record<string, string> = { "'": "\\'", "\\": "\\\\", "\n": "\\n", "\r": "\\r" };
@@ -18,11 +18,7 @@ export const scriptCode = ({ service, url, data }: ApiCallRecord): string =>
 
 const shellQuoted = (text: string) => `'${text.replaceAll("'", "'\\''")}'`;
 
-/** The address in its percent-encoded form. */
-export function addressOf(call: Draft): string {
-  const text = urlOf(call);
-  return URL.canParse(text) ? new URL(text).href : text;
-}
+export const addressOf = (call: Draft): string => encodedAddress(urlOf(call));
 
 /** A call as a shell command. Files of an upload are read from the working directory. */
 export function curlCommand(call: Draft, upload?: Upload): string {

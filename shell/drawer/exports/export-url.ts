@@ -49,6 +49,10 @@ export const resolvable = (address: string): string =>
 /** Braces in an address would begin a variable or an expression of the other tool. */
 const withoutBraces = (address: string): string => address.replace(/[{}]/g, encodeURIComponent);
 
+/** An address in its percent-encoded form. */
+export const encodedAddress = (address: string): string =>
+  URL.canParse(address) ? new URL(address).href : address;
+
 /** The address of a call for another tool, with its secrets masked. */
 export function buildExportUrl(record: ApiCallRecord, useVariables: boolean, appCtx: Hosts): ExportUrl {
   const variable = variableOf[record.service] ?? "la_host";

@@ -279,7 +279,7 @@ test("Bruno's requests get distinct file names, and an upload names its parts", 
 });
 
 test("a workflow model runs the calls from a start to an end", () => {
-  const { childShapes } = workflowModel([call("/cms/a"), call("/cms/b")], appCtx);
+  const { childShapes } = workflowModel([call("/cms/a"), call("/cms/b?filter=name eq 'ñ'")], appCtx);
   const byId = new Map(childShapes.map((shape) => [shape.resourceId, shape]));
   const path = [childShapes[0]];
   while (path.at(-1)?.outgoing[0]) path.push(byId.get(path.at(-1)?.outgoing[0]?.resourceId ?? ""));
@@ -289,6 +289,11 @@ test("a workflow model runs the calls from a start to an end", () => {
     "HttpTask",
     "EndNoneEvent",
   ]);
+  // An engine refuses an address with blanks.
+  expect(childShapes[2]).toHaveProperty(
+    "properties.httptaskrequesturl",
+    `${base}/cms/b?filter=name%20eq%20%27%C3%B1%27`,
+  );
 });
 
 describe("code", () => {

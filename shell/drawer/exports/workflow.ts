@@ -4,7 +4,7 @@ import { tokenEndpoint } from "#shell/credentials";
 import { type ApiCallRecord, maskHeaders } from "#shell/net";
 import { readLoginSettings } from "#shell/settings";
 import { bodyText, isOpaqueBody } from "../draft.ts";
-import { buildExportUrl } from "./export-url.ts";
+import { buildExportUrl, encodedAddress } from "./export-url.ts";
 import { buildServiceAuthSettings, isForeignCall } from "./service-auth.ts";
 
 interface Shape {
@@ -72,7 +72,7 @@ function httpTask(record: ApiCallRecord, index: number, appCtx: AppContext): Sha
       name: `${method.toUpperCase()} ${url.split("/").filter(Boolean).at(-1) ?? "/"}`,
       documentation: `${method.toUpperCase()} ${url}${isContent ? `\n${missingUpload}` : ""}`,
       httptaskrequestmethod: literal(method.toUpperCase()),
-      httptaskrequesturl: literal(buildExportUrl(record, false, appCtx).raw),
+      httptaskrequesturl: literal(encodedAddress(buildExportUrl(record, false, appCtx).raw)),
       httptaskrequestheaders: literal(headerLines.join("\n")),
       httptaskrequestbody: isContent ? "" : literal(bodyText(data)),
       httptaskresultvariableprefix: `call${index + 1}`,
