@@ -1,5 +1,5 @@
 import type { LayoutComponent, ToolPalette, ViewerLayout } from "#viewer";
-import { type ExportAction, exportActionLabels, exportActions } from "../exports/export-names.ts";
+import { type ExportAction, exportActions } from "../exports/export-names.ts";
 import { exportOptionLists } from "./export-options.ts";
 
 const slots = (names: string): LayoutComponent[] => names.split(" ").map((component) => ({ component }));
@@ -85,8 +85,8 @@ const bare = {
   container: { component: "PageContainer" },
 } satisfies ViewerLayout;
 
-const exportForm = (title: string, columns: string) => ({
-  title,
+/** Without titles and labels of its own, it speaks the viewer's language. */
+const exportForm = (columns: string) => ({
   fields: [{ component: "FormColumns", fields: slots(columns) }, ...slots("IncludeMarkups Banners")],
 });
 
@@ -104,12 +104,12 @@ function withExport<Key extends string>(
       right: [...layout[toolbar].right, ...slots("DownloadButton ExportButton")],
     },
     exportDialogs: ["pdf", "tiff"],
-    pdfExport: exportForm("Export document", "PageOutput Orientation"),
+    pdfExport: exportForm("PageOutput Orientation"),
     pdfExportDefaults: { pageOutput: "all", includeMarkups: true },
-    tiffExport: exportForm("Export document", "PageOutput Orientation ColorConversion Resolution"),
+    tiffExport: exportForm("PageOutput Orientation ColorConversion Resolution"),
     tiffExportDefaults: { pageOutput: "all", includeMarkups: true, dpi: 200 },
     ...{ orientationOptions, fontOptions, colorConversionOptions, pageOutputOptions },
-    pdfExportActions: actions.map((id) => ({ id, label: exportActionLabels[id] })),
+    pdfExportActions: actions.map((id) => ({ id })),
   };
 }
 
