@@ -99,7 +99,11 @@ test("looking at a translation leaves nothing to save", async () => {
   }
   // Nor are those that somebody else changes in a form of another default language.
   const settings = { defaultLocale: "de", currentLocale: "en" };
-  const german = await client.createForm({ ...newForm(newId()), ...settings });
+  const schemaWithGrid = definitionOf(
+    { lines: grid("lines") },
+    { defaultLocale: "de", additionalSchemas: [{ $id: "lines", properties: { title: text() } }] },
+  );
+  const german = await client.createForm({ ...newForm(newId(), schemaWithGrid), ...settings });
   const form = await client.exportForm({ localReference: german });
   const received = await client.importForm({ form, saveForm: false });
   await client.editForm({ ...inHost, localReference: received });

@@ -1,5 +1,11 @@
 /** The operations on form drafts that need no service. */
-import { deepCopy, type FormDefinition, getMember, isEqualObjects } from "#forms/definition";
+import {
+  ControlConfigBuilder,
+  deepCopy,
+  type FormDefinition,
+  getMember,
+  isEqualObjects,
+} from "#forms/definition";
 import * as ParameterValidator from "../checks/parameter-validator.ts";
 import { type ClientContext, requireValid } from "../context.ts";
 import { findSupportedLocale } from "../locales.ts";
@@ -176,8 +182,15 @@ export async function reloadDesigner(context: ClientContext, localRef: string): 
 export function chooseDesignerLocale({ localeDefinition }: ClientContext, form: FormDefinition): void {
   const chosen = getPersonalizationLocale();
   const locale = chosen && findSupportedLocale(localeDefinition, chosen);
-  if (locale && (locale === form.defaultLocale || getMember(form.content?.localizations, locale)))
-    form.currentLocale = locale;
+  if (locale && (locale === form.defaultLocale || isTranslated(form, locale))) form.currentLocale = locale;
+}
+
+/** Data grids come with the title of their delete column in every locale, which is no translation of the form. */
+function isTranslated({ content }: FormDefinition, locale: string): boolean {
+  const texts = content.localizations?.[locale]?.design;
+  return (content.design?.controls ?? []).some(
+    ({ data }) => !ControlConfigBuilder.isDeleteColumn(data) && getMember(texts, data.id) !== undefined,
+  );
 }
 
 /** The members of the record that the settings give. */
