@@ -51,12 +51,19 @@ interface ButtonProps {
   disabled?: boolean;
 }
 
+/** Disabled, it keeps the focus as well: elsewhere in the viewer, keys turn pages and delete markups. */
 export function Button({ children, onClick, primary = true, disabled }: ButtonProps) {
   const className = primary ? "qv-ny-primary-button" : "qv-ny-secondary-button";
   const button = useRef<HTMLButtonElement>(null);
   useFocusReturn(button);
   return (
-    <button ref={button} type="button" className={className} disabled={disabled} onClick={() => onClick()}>
+    <button
+      ref={button}
+      type="button"
+      className={className}
+      aria-disabled={disabled}
+      onClick={disabled ? undefined : () => onClick()}
+    >
       {children}
     </button>
   );
