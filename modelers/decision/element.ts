@@ -2,7 +2,14 @@ import { createElement } from "react";
 import { flushSync } from "react-dom";
 import { createRoot, type Root } from "react-dom/client";
 import { isSameJson } from "#base/json";
-import { adoptFonts, attachRoot, dispatchChangeEvent, type Raises, ReadModels } from "#modelers/kit";
+import {
+  adoptFonts,
+  attachRoot,
+  dispatchChangeEvent,
+  keepTypedText,
+  type Raises,
+  ReadModels,
+} from "#modelers/kit";
 import type { DecisionChange } from "./changes.ts";
 import { type DecisionModelerConfig, offeredHitPolicies, startupConfiguration } from "./configuration.ts";
 import { ExpressionPopupElement } from "./expression-popup/element.ts";
@@ -51,6 +58,7 @@ export class DecisionModelerElement extends HTMLElement {
   constructor() {
     super();
     this.#root.adoptedStyleSheets = [styleSheet];
+    keepTypedText(this);
   }
 
   connectedCallback(): void {

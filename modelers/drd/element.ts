@@ -1,6 +1,6 @@
 import { createElement } from "react";
 import { createRoot, type Root } from "react-dom/client";
-import { adoptFonts, attachRoot, type Raises } from "#modelers/kit";
+import { adoptFonts, attachRoot, keepTypedText, type Raises } from "#modelers/kit";
 import type { DrdChange, DrdHost } from "./host.ts";
 import { DrdModeler } from "./layout.tsx";
 import { styleSheet } from "./styles.ts";
@@ -23,6 +23,11 @@ export class DrdModelerElement extends HTMLElement implements DrdHost {
 
   readonly #root = attachRoot(this);
   #view: Root | undefined;
+
+  constructor() {
+    super();
+    keepTypedText(this);
+  }
 
   connectedCallback(): void {
     if (this.#view) return;

@@ -18,7 +18,7 @@ export { TabStrip } from "./controls/tab-strip.tsx";
 export { TextField } from "./controls/text-field.tsx";
 export { TextInput } from "./controls/text-input.tsx";
 export { Tooltips } from "./controls/tooltips.tsx";
-export { attachRoot } from "./element-root.ts";
+export { attachRoot, keepTypedText } from "./element-root.ts";
 export { copyText } from "./exchange/clipboard.ts";
 export {
   DmnExportDialog,

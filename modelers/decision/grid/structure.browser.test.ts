@@ -158,3 +158,13 @@ test("the configuration is read at each opening, and an empty menu stays closed"
   await userEvent.click(cell(0, -1));
   expect(page.getByRole("menu").query()).toBeNull();
 });
+
+test("undo in the grid takes back no text of a property", async () => {
+  const { cell, find } = await mountModeler({ decisionModel: twoByTwo() });
+  const name = page.getByLabelText("Display name");
+  await userEvent.fill(name, "Fees");
+  await userEvent.click(cell(0, 1));
+  await userEvent.keyboard("{Delete}{ControlOrMeta>}z{/ControlOrMeta}");
+  expect(find("input:focus, td:focus")).toBe(cell(0, 1));
+  await expect.element(name).toHaveValue("Fees");
+});
