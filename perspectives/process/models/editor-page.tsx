@@ -51,8 +51,8 @@ const Place = styled("div")({
   display: "flex",
   flex: 1,
   minHeight: 0,
-  // Keeps what a modeler stacks below the app's dialogs.
-  isolation: "isolate",
+  // Keeps what a modeler stacks below the app's dialogs, and above the API Drawer.
+  zIndex: 2,
   "& > *": { flex: 1, minWidth: 0 },
 });
 
