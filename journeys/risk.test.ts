@@ -58,3 +58,21 @@ test("a letter's personal data is found, and its web address is called only on a
   await page.getByText("The sandbox doesn't analyze videos").waitFor();
   expect(await report.innerText()).toContain("status: high");
 });
+
+test("an analysis reads the version that somebody has added since the list was loaded", async () => {
+  const [page, other] = [await app.signIn(), await app.signIn("Amara Okafor")];
+  for (const each of [page, other]) await each.getByText("Letters", { exact: true }).dblclick();
+  await open(page, "Letter of thanks.pdf", "Risk analysis");
+  await page.getByText("The scan has no findings.").waitFor();
+
+  await other.getByText("Letter of thanks.pdf").first().click();
+  await other.getByRole("tab", { name: "Versions" }).click();
+  await press(other, "New version");
+  const buffer = Buffer.from("Reach me at nina.albers@mail.example");
+  await other.locator("input[type=file]").setInputFiles({ name: "a.txt", mimeType: "text/plain", buffer });
+  await press(other, "Create");
+  await other.getByText("has a new version.").waitFor();
+
+  await press(page, "Scan again");
+  await page.getByText("Email: nina.albers@mail.example").waitFor();
+});

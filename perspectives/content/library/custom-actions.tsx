@@ -9,7 +9,7 @@ import {
   ShareNetworkIcon,
   SparkleIcon,
 } from "@phosphor-icons/react";
-import type { ContentObject } from "#content/objects";
+import { type ContentObject, readMeantVersion } from "#content/objects";
 import type { CustomActionConfig } from "#shell/config";
 import { openPanel } from "#shell/perspective";
 import type { RowAction } from "#shell/widgets";
@@ -50,14 +50,17 @@ export function customActions(configured: readonly CustomActionConfig[]): RowAct
       divider: configured[index - 1]?.divider === true,
       show: (object) =>
         fits(category, object.category) && fits(type, object.type) && fits(mimeType, object.mime_type),
-      run: (object) =>
+      run: async (listed) => {
+        const object = await readMeantVersion(listed);
+        if (!object) return;
         openPanel("automation", {
           object,
           automationId,
           title,
           autoClose: autoClose === true,
           customMode: true,
-        }),
+        });
+      },
     } satisfies RowAction<ContentObject>;
   });
 }

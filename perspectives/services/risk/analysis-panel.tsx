@@ -1,6 +1,6 @@
 import { Alert, Box, Button } from "@mui/material";
 import { type ReactNode, useEffect, useRef, useState } from "react";
-import type { ContentObject } from "#content/objects";
+import { type ContentObject, readMeantVersion } from "#content/objects";
 import type { ObjectPanelProps } from "#content/panels";
 import { readObjectContent } from "#content/transfers";
 import { quarrowStatusText, type UploadOptions } from "#perspectives/services/clients/risk";
@@ -32,7 +32,9 @@ export function useAnalysis(object: ContentObject) {
   const analyze = (upload: Upload, onAnswer: (answer: unknown) => void) =>
     run(async (signal) => {
       setProgress({ caption: "Reading the document", value: 0 });
-      const content = await readObjectContent(object, signal);
+      const version = await readMeantVersion(object);
+      if (signal.aborted || !version) return;
+      const content = await readObjectContent(version, signal);
       if (signal.aborted) return;
       if (!content.ok) return setProblem(content.reason);
       if (content.data.size === 0) return setProblem("The document is empty.");

@@ -1,8 +1,8 @@
 /** What the panels share that run a capture service on a file of the library. */
 import { Box } from "@mui/material";
 import { type ReactNode, useState } from "react";
-import type { Result } from "#base/result";
-import type { ContentObject } from "#content/objects";
+import { failure, type Result } from "#base/result";
+import { type ContentObject, readMeantVersion } from "#content/objects";
 import type { ObjectPanelProps } from "#content/panels";
 import { readObjectContent } from "#content/transfers";
 import { captureFileTypes, type FileReference } from "#perspectives/services/clients/capture";
@@ -26,11 +26,19 @@ export const ObjectScreen = ({
   </Box>
 );
 
-/** Gives a function that runs a service on a copy of the object's content in the capture session. */
+/**
+ * Gives a function that runs a service on a copy of the object's content in the capture session. The copy serves until
+ * the object has another version.
+ */
 export function useSessionCopy(object: ContentObject) {
-  const [copy] = useState(() => new SessionFiles());
-  return <Data,>(context: JobContext, work: (files: FileReference[]) => Promise<Result<Data>>) =>
-    copy.use(() => copyToSession(object, context), work);
+  const [copies] = useState(() => new Map<string, SessionFiles>());
+  return async <Data,>(context: JobContext, work: (files: FileReference[]) => Promise<Result<Data>>) => {
+    const version = await readMeantVersion(object);
+    if (!version) return failure(`${object.name} can't be read.`);
+    const copy = copies.get(version.id) ?? new SessionFiles();
+    copies.set(version.id, copy);
+    return copy.use(() => copyToSession(version, context), work);
+  };
 }
 
 async function copyToSession(object: ContentObject, context: JobContext) {
