@@ -33,6 +33,8 @@ function RiskReportLine({ line }: { line: ReportLine | string }) {
   return (
     <Box
       sx={{
+        // The whole row takes part in a selection that ends beside its text.
+        justifySelf: "stretch",
         fontSize: "10pt",
         whiteSpace: "pre-wrap",
         overflowWrap: "anywhere",
