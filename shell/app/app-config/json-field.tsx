@@ -38,12 +38,13 @@ interface JsonTextProps {
 export function JsonText({ label, value, original, onChange }: JsonTextProps) {
   const [typed, setTyped] = useState(() => write(value));
   const text = write(read(typed)) === write(value) ? typed : write(value);
+  const isSame = write(value) === write(original);
   return (
     <CodeEditor
       isJson
       label={label}
       value={text}
-      original={write(original)}
+      original={isSame ? text : write(original)}
       onChange={(changed) => {
         setTyped(changed);
         onChange(read(changed));
