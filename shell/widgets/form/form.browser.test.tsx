@@ -293,3 +293,30 @@ test("half a date is neither hidden nor saved as none", async () => {
   await button("Save").click();
   expect(save).toHaveBeenCalledOnce();
 });
+
+/** Two fields, of which the one that was changed last would have the focus if it were shown anew. */
+function Names() {
+  const [names, setNames] = useState(["Proposal", ""]);
+  const [entered, setEntered] = useState(0);
+  return names.map((name, index) => (
+    <TextInput
+      // biome-ignore lint/suspicious/noArrayIndexKey: the fields stay in their places.
+      key={index}
+      aria-label={`Name ${index + 1}`}
+      autoFocus={index === entered}
+      value={name}
+      onChange={(next) => {
+        setEntered(index);
+        setNames(names.with(index, next));
+      }}
+    />
+  ));
+}
+
+test("typing replaces a proposed text, and nothing that was typed", async () => {
+  render(<Names />);
+  await userEvent.keyboard("Brandt");
+  await expect.element(page.getByLabelText("Name 1")).toHaveValue("Brandt");
+  await userEvent.keyboard("{Tab}Okafor");
+  await expect.element(page.getByLabelText("Name 2")).toHaveValue("Okafor");
+});

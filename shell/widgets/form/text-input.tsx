@@ -1,5 +1,5 @@
 import { InputAdornment, OutlinedInput } from "@mui/material";
-import { type Ref, useId } from "react";
+import { type Ref, useId, useState } from "react";
 import type { FieldProps } from "./field-props.ts";
 import { fieldStyle } from "./field-style.ts";
 
@@ -29,11 +29,13 @@ function selectText(input: HTMLInputElement | null): void {
 export function TextInput(props: TextInputProps) {
   const { onChange, unit, code, dense, suggestions, inputRef, "aria-label": label, ...input } = props;
   const listId = useId();
+  // Like the focus itself, only when the field appears: later it would select what is being typed.
+  const [proposes] = useState(input.autoFocus);
   return (
     <>
       <OutlinedInput
         {...input}
-        inputRef={inputRef ?? (input.autoFocus ? selectText : undefined)}
+        inputRef={inputRef ?? (proposes ? selectText : undefined)}
         // Firefox would fill in the password that it has stored for the app, whatever the field is for.
         autoComplete={input.type === "password" ? "new-password" : undefined}
         fullWidth
