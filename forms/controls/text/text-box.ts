@@ -100,7 +100,9 @@ export class TextBox<Config extends TextBoxConfig = TextBoxConfig> extends TextE
   }
 
   protected override parseText(text: string): unknown {
-    return this.numberLocalizationHelper.normalizeAndFormatValue({ dataType: this.dataType }, text);
+    // An amount that was copied, or that people write as on a receipt, has the currency that the field shows.
+    const number = text.replace(this.#currencySymbol, "");
+    return this.numberLocalizationHelper.normalizeAndFormatValue({ dataType: this.dataType }, number);
   }
 
   protected override formatText(value: unknown): unknown | Promise<unknown> {

@@ -66,10 +66,12 @@ test("a number has no groups while it is edited, so that a digit less leaves no 
   expect(box.input).toHaveValue("48.620");
 });
 
-test("an amount shows its currency, and a number out of range a message that stays until it is mended", async () => {
-  const { control } = await mountForm(textSample);
+test("an amount shows and takes its currency, and a number out of range a message that stays until it is mended", async () => {
+  const { control, host } = await mountForm(textSample);
   expect(inside(control("amount"), ".kzr-input-currency-symbol")).toHaveTextContent("$");
   expect(control("amount").input).toHaveValue("1,234.50");
+  await enter(control("amount"), "$1,099.50");
+  expect(host.getData().amount).toBe("1099.50");
   const age = control<TextBox>("age");
   await enter(age, "-1");
   expect(shownError(age)).toBe("Enter a value of at least 0");
