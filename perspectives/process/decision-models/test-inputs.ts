@@ -1,4 +1,4 @@
-import { localTime } from "#base/date";
+import { dayOf } from "#base/date";
 import { type JsonRecord, readList, readRecord, readText } from "#base/json";
 import { allOf, mapResult, type Result, success } from "#base/result";
 import { toWorkflowVariables, type WorkflowVariable } from "#content/variables";
@@ -30,9 +30,7 @@ export function withSharedValues(rows: TypedValue[], before: readonly TypedValue
 /** A date column knows days only. The day is the one that the user sees, which in UTC may be another. */
 export const toInputVariables = (rows: readonly TypedValue[]): WorkflowVariable[] =>
   toWorkflowVariables(
-    rows.map((row) =>
-      row.type === "date" ? { ...row, value: localTime(readText(row.value)).slice(0, 10) || null } : row,
-    ),
+    rows.map((row) => (row.type === "date" ? { ...row, value: dayOf(readText(row.value)) || null } : row)),
   );
 
 function inputRow({ variableId, type }: JsonRecord): TypedValue {

@@ -1,7 +1,15 @@
 import { OutlinedInput, styled } from "@mui/material";
 import { CalendarBlankIcon } from "@phosphor-icons/react";
 import { type KeyboardEvent, useEffect, useRef } from "react";
-import { datePattern, formatDateTimes, formatDay, isoTime, localTime, readTypedDate } from "#base/date";
+import {
+  datePattern,
+  dayOf,
+  formatDateTimes,
+  formatDay,
+  isoTime,
+  localTime,
+  readTypedDate,
+} from "#base/date";
 import type { FieldProps } from "./field-props.ts";
 import { fieldStyle } from "./field-style.ts";
 import { useTyped } from "./use-typed.ts";
@@ -27,6 +35,8 @@ const Field = styled(OutlinedInput)(({ theme }) => ({
 /** A day is written as "2025-07-31", a moment as ISO 8601 text, none as "". */
 interface DateFieldProps extends FieldProps<string> {
   withTime?: boolean;
+  /** A day without a time is taken, too, and stored as midnight in UTC. */
+  mayOmitTime?: boolean;
 }
 
 const example = { year: "2027", month: "12", day: "31", time: "14:30" };
@@ -40,6 +50,7 @@ export function DateField({
   onChange,
   onBlur,
   withTime = false,
+  mayOmitTime = false,
   dense,
   "aria-label": label,
   ...input
@@ -47,7 +58,10 @@ export function DateField({
   const [typed, setTyped] = useTyped(value);
   const field = useRef<HTMLInputElement>(null);
   const picker = useRef<HTMLInputElement>(null);
-  const isWrong = !!typed?.trim() && !readTypedDate(typed, withTime);
+  const read = (text: string) =>
+    readTypedDate(text, withTime) || (mayOmitTime ? isoTime(readTypedDate(text, false)) : "");
+  const isWrong = !!typed?.trim() && !read(typed);
+  const isDay = !withTime || (mayOmitTime && isoTime(value) === isoTime(dayOf(value)));
   useEffect(() => {
     field.current?.setCustomValidity(
       isWrong ? `Enter a date, such as ${datePattern(withTime, undefined, example)}.` : "",
@@ -72,10 +86,10 @@ export function DateField({
       sx={fieldStyle({ dense })}
       placeholder={datePattern(withTime)}
       inputProps={{ "aria-label": label }}
-      value={typed ?? (withTime ? formatDateTimes(value, false) : formatDay(value))}
+      value={typed ?? (isDay ? formatDay(withTime ? dayOf(value) : value) : formatDateTimes(value, false))}
       onChange={({ target }) => {
         setTyped(target.value);
-        onChange(readTypedDate(target.value, withTime));
+        onChange(read(target.value));
       }}
       onKeyDown={press}
       onBlur={() => {

@@ -19,8 +19,12 @@ export function TypedValueField({ entry, error, onChange }: TypedValueFieldProps
     return <SwitchInput value={entry.value === true} onChange={onChange} dense aria-label={label} />;
   }
   const field = { onChange, dense: true, error, "aria-label": label };
-  if (control === "date")
-    return <DateField {...field} withTime={withTime} value={String(entry.value ?? "")} />;
+  if (control === "date") {
+    const mayOmitTime = entry.type === "date";
+    return (
+      <DateField {...field} withTime={withTime} mayOmitTime={mayOmitTime} value={String(entry.value ?? "")} />
+    );
+  }
   if (control === "number") return <NumberInput {...field} value={entry.text} />;
   return <TextInput {...field} code={isJson} value={entry.text} />;
 }
