@@ -1,6 +1,5 @@
 import { expect, test } from "vitest";
-import { formatDateTimes, formatDay } from "./format-date.ts";
-import { datePattern, readTypedDate } from "./typed-date.ts";
+import { datePattern, formatTypedDate, readTypedDate } from "./typed-date.ts";
 
 test.each([
   ["en-GB", "3/4/2027", "2027-04-03"],
@@ -20,15 +19,15 @@ test.each([
   ["ja-JP", "20270403", "2027-04-03"],
 ])("in %s, %j is the day %j", (locale, text, day) => expect(readTypedDate(text, false, locale)).toBe(day));
 
-test.each(["en-US", "en-GB", "de-DE", "fr-FR", "es-ES", "ru-RU", "ja-JP", "ko-KR"])(
-  "what %s shows can be changed and read back",
+test.each("en-US en-GB de-DE fr-FR es-ES nl-NL ru-RU ja-JP ko-KR ar-AE ar-EG fa-IR th-TH".split(" "))(
+  "what a field shows in %s can be changed and read back",
   (locale) => {
     for (const month of ["01", "03", "05", "06", "07", "12"]) {
       const day = `2027-${month}-08`;
-      expect(readTypedDate(formatDay(day, locale), false, locale)).toBe(day);
+      expect(readTypedDate(formatTypedDate(day, false, locale), false, locale)).toBe(day);
       for (const time of ["00:05", "12:30", "23:59"]) {
         const moment = new Date(`${day}T${time}`).toISOString();
-        expect(readTypedDate(formatDateTimes(moment, false, locale), true, locale)).toBe(moment);
+        expect(readTypedDate(formatTypedDate(moment, true, locale), true, locale)).toBe(moment);
       }
     }
   },
@@ -36,7 +35,13 @@ test.each(["en-US", "en-GB", "de-DE", "fr-FR", "es-ES", "ru-RU", "ja-JP", "ko-KR
 
 test("a moment takes its time in the user's zone, and isn't one without it", () => {
   const moment = new Date(2027, 3, 3, 14, 30).toISOString();
-  for (const text of ["3/4/2027 14:30", "3/4/2027, 2:30 pm", "2027-04-03T14:30", moment])
+  for (const text of [
+    "3/4/2027 14:30",
+    "3/4/2027, 2:30 pm",
+    "3/4/2027 2:30 p.m.",
+    "2027-04-03T14:30",
+    moment,
+  ])
     expect(readTypedDate(text, true, "en-GB")).toBe(moment);
   for (const text of ["3/4/2027", "3/4/2027 14", "3/4/2027 25:00"])
     expect(readTypedDate(text, true, "en-GB")).toBe("");

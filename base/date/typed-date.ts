@@ -1,5 +1,6 @@
 import { cleanUpText, findPartValueByType, memoize } from "#base/intl";
-import { isIsoDate, isoTime } from "./local-time.ts";
+import { formatDateTimes, formatDay } from "./format-date.ts";
+import { isIsoDate, isoTime, localTime } from "./local-time.ts";
 
 const numbers = { year: "numeric", month: "2-digit", day: "2-digit" } as const;
 
@@ -17,8 +18,11 @@ const notationOf = memoize((locale: string) => {
     nameOf("dayPeriod", partsOf({ hour: "numeric", hour12: true }, 11, hour));
   return {
     parts: partsOf(numbers),
+    // The short one can differ from the beginning of the long one: "mrt" and "maart" in Dutch.
     months: Array.from({ length: 12 }, (_, month) =>
-      nameOf("month", partsOf({ ...numbers, month: "long" }, month)),
+      (["long", "short"] as const).map((length) =>
+        nameOf("month", partsOf({ ...numbers, month: length }, month)),
+      ),
     ),
     am: halfOfDay(9),
     pm: halfOfDay(14),
@@ -43,7 +47,9 @@ export function datePattern(
 /** Day, month and year among typed numbers, which this takes from `typed`. */
 function takeDay(typed: string[], text: string, locale: string): Record<string, string> {
   const words = text.match(/\p{L}{3,}/gu) ?? [];
-  const months = notationOf(locale).months.map((name) => words.some((word) => name.startsWith(word)));
+  const months = notationOf(locale).months.map((names) =>
+    words.some((word) => names.some((name) => name.startsWith(word))),
+  );
   const month = months.indexOf(true);
   if (month >= 0 && month === months.lastIndexOf(true)) {
     const [year = "", day = ""] = typed.splice(0, 2).sort((one, other) => other.length - one.length);
@@ -77,8 +83,25 @@ export function readTypedDate(entry: string, withTime: boolean, locale = ""): st
   if (year.startsWith("0") || !isIsoDate(date) || typed.length !== (withTime ? 2 : 0)) return "";
   if (!withTime) return date;
   const { am, pm } = notationOf(locale);
-  const isHalf = (...names: string[]) => names.some((name) => name && words.includes(name));
+  // The Arabic letter for the afternoon also occurs in names of months.
+  const isHalf = (...names: string[]) =>
+    names.some((name) => name && new RegExp(`(?<!\\p{L})${name}(?!\\p{L})`, "u").test(words));
   const [hour = "", minute = ""] = typed;
-  const hours = isHalf(pm, "pm") ? (Number(hour) % 12) + 12 : isHalf(am, "am") ? Number(hour) % 12 : hour;
+  const hours = isHalf(pm, "p\\.?m")
+    ? (Number(hour) % 12) + 12
+    : isHalf(am, "a\\.?m")
+      ? Number(hour) % 12
+      : hour;
   return isoTime(`${date}T${String(hours).padStart(2, "0")}:${minute}`);
+}
+
+/**
+ * A stored date as a field shows it, where it can be changed and read back: as elsewhere, or in numbers, since some regions
+ * have other digits, and Thailand other years.
+ */
+export function formatTypedDate(value: string, withTime: boolean, locale?: string): string {
+  const text = withTime ? formatDateTimes(value, false, locale) : formatDay(value, locale);
+  if (localTime(readTypedDate(text, withTime, locale)) === localTime(value)) return text;
+  const [year = "", month = "", day = "", time = ""] = (withTime ? localTime(value) : value).split(/[-T]/);
+  return datePattern(withTime, locale, { year, month, day, time });
 }

@@ -1,15 +1,7 @@
 import { OutlinedInput, styled } from "@mui/material";
 import { CalendarBlankIcon } from "@phosphor-icons/react";
 import { type KeyboardEvent, useEffect, useRef } from "react";
-import {
-  datePattern,
-  dayOf,
-  formatDateTimes,
-  formatDay,
-  isoTime,
-  localTime,
-  readTypedDate,
-} from "#base/date";
+import { datePattern, dayOf, formatTypedDate, isoTime, localTime, readTypedDate } from "#base/date";
 import type { FieldProps } from "./field-props.ts";
 import { fieldStyle } from "./field-style.ts";
 import { useTyped } from "./use-typed.ts";
@@ -86,7 +78,7 @@ export function DateField({
       sx={fieldStyle({ dense })}
       placeholder={datePattern(withTime)}
       inputProps={{ "aria-label": label }}
-      value={typed ?? (isDay ? formatDay(withTime ? dayOf(value) : value) : formatDateTimes(value, false))}
+      value={typed ?? formatTypedDate(isDay && withTime ? dayOf(value) : value, !isDay)}
       onChange={({ target }) => {
         setTyped(target.value);
         onChange(read(target.value));
