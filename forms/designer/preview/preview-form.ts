@@ -53,8 +53,7 @@ export async function createPreviewForm(
     await root.initialize(
       host.handleRequest,
       host.dataSource,
-      // A translation shows as its readers get it.
-      helper.getSystemConfig(locale === strings.currentLocale ? undefined : locale),
+      helper.getSystemConfig(helper.getReaderRegion()),
       strings.getLocalisationFolder(),
       {},
       context.designer?.commonConfig,

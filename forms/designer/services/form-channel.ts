@@ -98,6 +98,12 @@ export class FormChannel extends ModelStore {
     return { currentLocale, hasOwnLocale: true, internationalization };
   }
 
+  /** How numbers and days are written for the form's readers: a translation's in its language's way. */
+  getReaderRegion(): string {
+    const locale = record.getCurrentFormLocale(this.form);
+    return locale === this.#services.strings.currentLocale ? navigator.language : locale;
+  }
+
   async sendMessageToRuntime(command: RuntimeCommand): Promise<undefined> {
     const handlers = this.#forms.get(command.data?.itemId ?? "") ?? [];
     await Promise.all(Array.from(handlers, (handler) => handler(command)));

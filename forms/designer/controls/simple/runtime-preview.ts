@@ -40,13 +40,16 @@ export function getPreviewData(
   const noOptions = [{ value: "none", text: strings.getLocalisationsForControl("radio-group").emptyItem }];
   const isList = listTypes.includes(config.runtime.type);
   const isCurrency = config.runtime.dataType === "currency";
+  const pattern = config.runtime.useDefaultPlaceholder
+    ? itemManagerHelper.getComputedPlaceholder(config, itemManagerHelper.getReaderRegion())
+    : undefined;
   const definition = {
     ...record,
     // A type without a registered control shows as a labeled box.
     type: new ComponentMapper().getTagNameForType(record.type) ? record.type : "text-area",
     // Only a control with a property asks for options and currency.
     propertyPath: isList || isCurrency ? "value" : "",
-    placeholder: itemManagerHelper.getDefaultPlaceholder(config) ?? config.runtime.placeholder,
+    placeholder: pattern ?? config.runtime.placeholder,
     useDefaultPlaceholder: false,
     repeating: false,
     ...(typeof record.url === "string" && { url: getEncodedUrl(record.url) }),
