@@ -39,13 +39,14 @@ export function AttributePicker({
 }: AttributePickerProps) {
   const { columns, traits } = useSearchAttributes();
   const { ftSearch, type } = useShownSearch();
-  const offered = columns.filter(offers);
+  // The search index knows the attributes of an instance alone.
+  const isKnown = (trait: string, instance: string) => !ftSearch || trait === "" || instance !== "";
+  const offered = columns.filter((column) => offers(column) && isKnown(column.trait, column.traitInstance));
   const options: Choice[] = [
     ...offered.filter(({ system, trait }) => !system && !trait),
     ...offered.filter(({ system }) => system),
     ...offered.filter(({ trait }) => trait !== ""),
-    // The search index knows the attributes of an instance alone.
-    ...traits.filter(({ instance }) => !ftSearch || instance !== ""),
+    ...traits.filter(({ trait, instance }) => isKnown(trait, instance)),
   ];
   return (
     <Combobox<Choice>

@@ -61,7 +61,9 @@ function Fields({ column, filter, ftSearch, onChange, autoFocus }: FieldsProps) 
   const change = (changes: Partial<Condition>) =>
     onChange(buildFilter(column, { operator, value, fieldFunction, ...changes }));
   const offered = functionOf(column, ftSearch);
-  const problem = valueProblem(column, value);
+  // The search index names a trait's attributes by their instance, which such a condition leaves open.
+  const isUnknown = ftSearch && column.trait !== "" && column.traitInstance === "";
+  const problem = isUnknown ? "Switch off Full text to search this trait." : valueProblem(column, value);
   const { control, withTime } = dataTypeOf(column.type);
   const usual = operatorsOf(column);
   const operators = usual.includes(operator) ? usual : [operator, ...usual];
@@ -96,7 +98,7 @@ function Fields({ column, filter, ftSearch, onChange, autoFocus }: FieldsProps) 
           onChange={(next) => change({ value: next })}
         />
       </div>
-      {offered === "" ? (
+      {offered === "" || problem !== undefined ? (
         <FormHelperText className="note" error={problem !== undefined} role={problem && "alert"}>
           {problem ?? (withTime && "Days in UTC")}
         </FormHelperText>

@@ -48,7 +48,9 @@ export function restoreObjects(subscription: Subscription, objects: DeletedObjec
   const { library, bin } = subscription;
   const parent = objects[0]?.parent_folder_id;
   if (parent && !library.find(parent)) {
-    throw new HttpError(409, "The folder that held the object is deleted too. Restore the folder first", {
+    const isKept = bin.all().some(({ id }) => id === parent);
+    const way = isKept ? "is deleted too. Restore the folder first" : "is gone for good";
+    throw new HttpError(409, `The folder that held the object ${way}`, {
       errorCode: "PARENT_NOT_FOUND",
     });
   }
