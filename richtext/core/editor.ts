@@ -222,11 +222,11 @@ export class HtmlEditor extends EventBus {
 
   /** What Enter does. Styles that were switched on or off at the caret go along, except from a heading. */
   breakLine(): void {
-    const { caret, styles } = this.getTypingLook() ?? {};
-    const isInHeading = closestElement(caret?.startContainer, headings) !== null;
+    const look = this.getTypingLook();
+    const heading = closestElement(look?.caret.startContainer, headings);
     this.replaceSelection(breakLine);
-    const range = this.getRange();
-    if (styles && range && !isInHeading) this.#typing = { ...this.#typing, caret: range, styles };
+    const caret = this.getRange();
+    if (look && caret && !heading) this.#typing = { ...this.#typing, styles: look.styles, caret };
   }
 
   /** What text typed at the caret gets, beyond the formats around it. */
