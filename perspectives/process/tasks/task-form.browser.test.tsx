@@ -262,7 +262,7 @@ test("a task doesn't end with half a date", async () => {
   render(<TaskForm {...opened} onEntries={() => {}} onDone={() => {}} />);
   const due = page.getByLabelText("Value of due");
   await due.click();
-  await userEvent.keyboard("12202026");
+  await userEvent.keyboard("1220");
   const read = calls.length;
   await page.getByRole("button", { name: "COMPLETE" }).click();
   await expect.element(due).toHaveFocus();
