@@ -2,13 +2,13 @@ import { styled, useMediaQuery } from "@mui/material";
 import { type KeyboardEvent, type PointerEvent, Suspense, useEffect, useRef } from "react";
 import { tokens } from "#shell/theme";
 import { onDemand } from "#shell/widgets";
-import { CallDetail } from "./call-detail.tsx";
 import { CallList } from "./call-list.tsx";
 import { closeLast, minScreenHeight, resizeDrawer, useDrawer } from "./drawer-store.ts";
 import { focusCallList, focusDetail } from "./focus.ts";
 import { Strip } from "./strip.tsx";
 
-// What few calls or people need loads on first use, such as the export formats and the credentials' cipher.
+// The first screen shows only the strip, so these load on first use.
+const CallDetail = onDemand(async () => ({ default: (await import("./call-detail.tsx")).CallDetail }));
 const ExportPanel = onDemand(async () => ({ default: (await import("./export-panel.tsx")).ExportPanel }));
 const ScriptDetail = onDemand(async () => ({ default: (await import("./script-detail.tsx")).ScriptDetail }));
 const SettingsPanel = onDemand(async () => ({
@@ -78,17 +78,11 @@ export function ApiDrawer() {
       {isOpen && (
         <div className="open">
           <CallList onOpen={focusDetail} />
-          {selected ? (
-            selected.isJSApi ? (
-              <Suspense fallback={<div className="nothing" />}>
-                <ScriptDetail record={selected} />
-              </Suspense>
-            ) : (
-              <CallDetail record={selected} />
-            )
-          ) : (
-            <div className="nothing" />
-          )}
+          <Suspense fallback={<div className="nothing" />}>
+            {!selected && <div className="nothing" />}
+            {selected &&
+              (selected.isJSApi ? <ScriptDetail record={selected} /> : <CallDetail record={selected} />)}
+          </Suspense>
           {panels.length > 0 && (
             <div className="side">
               {panels.map((panel) => (
