@@ -33,7 +33,7 @@ test.each("en-US en-GB de-DE fr-FR es-ES nl-NL ru-RU ja-JP ko-KR ar-AE ar-EG fa-
   },
 );
 
-test("a moment takes its time in the user's zone, and isn't one without it", () => {
+test("a moment takes its time in the user's zone, and is at 0:00 without one", () => {
   const moment = new Date(2027, 3, 3, 14, 30).toISOString();
   for (const text of [
     "3/4/2027 14:30",
@@ -43,7 +43,7 @@ test("a moment takes its time in the user's zone, and isn't one without it", () 
     moment,
   ])
     expect(readTypedDate(text, true, "en-GB")).toBe(moment);
-  for (const text of ["3/4/2027", "3/4/2027 14", "3/4/2027 25:00"])
-    expect(readTypedDate(text, true, "en-GB")).toBe("");
+  expect(readTypedDate("3/4/2027", true, "en-GB")).toBe(new Date(2027, 3, 3).toISOString());
+  for (const text of ["3/4/2027 14", "3/4/2027 25:00"]) expect(readTypedDate(text, true, "en-GB")).toBe("");
   expect(datePattern(true, "en-GB")).toBe("dd/mm/yyyy hh:mm");
 });

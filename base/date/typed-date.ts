@@ -69,9 +69,9 @@ function takeDay(typed: string[], text: string, locale: string): Record<string, 
 }
 
 /**
- * A typed date as it is stored: "2027-04-03", or a moment with its time; "" for what isn't one. Day and month are in the
- * order of the user's region, whatever separates them, and a month can be named. A year has four digits: with fewer, a
- * digit or the century is missing.
+ * A typed date as it is stored: "2027-04-03", or a moment, at 0:00 if no time is typed; "" for what isn't one. Day and
+ * month are in the order of the user's region, whatever separates them, and a month can be named. A year has four digits:
+ * with fewer, a digit or the century is missing.
  */
 export function readTypedDate(entry: string, withTime: boolean, locale = ""): string {
   const text = cleanUpText(entry).trim();
@@ -80,13 +80,13 @@ export function readTypedDate(entry: string, withTime: boolean, locale = ""): st
   const typed = words.match(/\d+/g) ?? [];
   const { year = "", month = "", day = "" } = takeDay(typed, words, locale);
   const date = `${year}-${month.padStart(2, "0")}-${day.padStart(2, "0")}`;
-  if (year.startsWith("0") || !isIsoDate(date) || typed.length !== (withTime ? 2 : 0)) return "";
+  if (year.startsWith("0") || !isIsoDate(date) || ![0, withTime ? 2 : 0].includes(typed.length)) return "";
   if (!withTime) return date;
   const { am, pm } = notationOf(locale);
   // The Arabic letter for the afternoon also occurs in names of months.
   const isHalf = (...names: string[]) =>
     names.some((name) => name && new RegExp(`(?<!\\p{L})${name}(?!\\p{L})`, "u").test(words));
-  const [hour = "", minute = ""] = typed;
+  const [hour = "0", minute = "00"] = typed;
   const hours = isHalf(pm, "p\\.?m")
     ? (Number(hour) % 12) + 12
     : isHalf(am, "a\\.?m")

@@ -27,8 +27,8 @@ const Field = styled(OutlinedInput)(({ theme }) => ({
 /** A day is written as "2025-07-31", a moment as ISO 8601 text, none as "". */
 interface DateFieldProps extends FieldProps<string> {
   withTime?: boolean;
-  /** A day without a time is taken, too, and stored as midnight in UTC. */
-  mayOmitTime?: boolean;
+  /** A day typed without a time is midnight in UTC, not in the user's zone. */
+  utcDay?: boolean;
 }
 
 const example = { year: "2027", month: "12", day: "31", time: "14:30" };
@@ -42,7 +42,7 @@ export function DateField({
   onChange,
   onBlur,
   withTime = false,
-  mayOmitTime = false,
+  utcDay = false,
   dense,
   "aria-label": label,
   ...input
@@ -51,9 +51,9 @@ export function DateField({
   const field = useRef<HTMLInputElement>(null);
   const picker = useRef<HTMLInputElement>(null);
   const read = (text: string) =>
-    readTypedDate(text, withTime) || (mayOmitTime ? isoTime(readTypedDate(text, false)) : "");
+    (utcDay && isoTime(readTypedDate(text, false))) || readTypedDate(text, withTime);
   const isWrong = !!typed?.trim() && !read(typed);
-  const isDay = !withTime || (mayOmitTime && isoTime(value) === isoTime(dayOf(value)));
+  const isDay = !withTime || (utcDay && isoTime(value) === isoTime(dayOf(value)));
   useEffect(() => {
     field.current?.setCustomValidity(
       isWrong ? `Enter a date, such as ${datePattern(withTime, undefined, example)}.` : "",

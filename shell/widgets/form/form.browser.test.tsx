@@ -283,7 +283,7 @@ test("half a date is neither hidden nor saved as none", async () => {
   render(<Visit save={save} />);
   const begin = page.getByLabelText("Begin");
   await begin.click();
-  await userEvent.keyboard("12202026");
+  await userEvent.keyboard("12202026 8");
   await button("Save").click();
   await expect.element(begin).toHaveFocus();
   expect(save).not.toHaveBeenCalled();

@@ -20,10 +20,8 @@ export function TypedValueField({ entry, error, onChange }: TypedValueFieldProps
   }
   const field = { onChange, dense: true, error, "aria-label": label };
   if (control === "date") {
-    const mayOmitTime = entry.type === "date";
-    return (
-      <DateField {...field} withTime={withTime} mayOmitTime={mayOmitTime} value={String(entry.value ?? "")} />
-    );
+    const utcDay = entry.type === "date";
+    return <DateField {...field} withTime={withTime} utcDay={utcDay} value={String(entry.value ?? "")} />;
   }
   if (control === "number") return <NumberInput {...field} value={entry.text} />;
   return <TextInput {...field} code={isJson} value={entry.text} />;
