@@ -61,7 +61,7 @@ export function FittingTabs({ labels, value, onChange, prefix }: FittingTabsProp
         ))}
       </div>
       <Tabs
-        value={value < fitting ? value : "more"}
+        value={value < fitting ? labels[value] : "more"}
         sx={{
           m: 0,
           "& .MuiTab-root": {
@@ -75,7 +75,8 @@ export function FittingTabs({ labels, value, onChange, prefix }: FittingTabsProp
         {labels.slice(0, fitting).map((label, index) => (
           <Tab
             key={label}
-            value={index}
+            // The arrow keys know a tab by its value. Its position would pass to another tab when the labels change.
+            value={label}
             label={label}
             {...tabIds(index, prefix)}
             onClick={() => onChange(index)}
