@@ -1,6 +1,7 @@
 import { expect, onTestFinished, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { newId } from "#base/id";
+import { getFocusedElement } from "#base/layers";
 import type { HeadingList } from "#forms/controls";
 import type { JsonSchema } from "#forms/definition";
 // The client loads the designer on demand, which would count against the first test's time.
@@ -113,7 +114,7 @@ test("looking at a translation leaves nothing to save", async () => {
   expect(shown()).toBe("de");
 });
 
-test("a reload asks while text is being typed, which reaches the draft when the host closes the designer", async () => {
+test("a reload asks while text is being typed, which is in the draft once its field or the designer is left", async () => {
   const { client, host, inHost, create, draftOf } = setUp();
   const localReference = await create();
   await client.editForm({ ...inHost, localReference });
@@ -122,7 +123,13 @@ test("a reload asks while text is being typed, which reaches the draft when the 
     (await draftOf(localReference)).content.design?.controls.map(
       ({ data }) => data.runtime.grid?.numberOfColumns,
     );
-  await host.querySelector("kzrd-designer")?.propertiesWindow?.focusOnFirstElement();
+  const focusField = () => host.querySelector("kzrd-designer")?.propertiesWindow?.focusOnFirstElement();
+  await focusField();
+  await userEvent.keyboard("{ControlOrMeta>}a{/ControlOrMeta}3");
+  expect(await columnCounts()).not.toContain(3);
+  getFocusedElement()?.blur();
+  expect(await columnCounts()).toContain(3);
+  await focusField();
   expect(isHeldBack()).toBe(false);
   await userEvent.keyboard("{ControlOrMeta>}a{/ControlOrMeta}5");
   expect(isHeldBack()).toBe(true);

@@ -71,9 +71,9 @@ export async function createForm(context: ClientContext, parameters: CreateFormP
   return localRef;
 }
 
-export async function getForm({ formsIndexedDb }: ClientContext, parameters: DraftParameters) {
+export async function getForm(context: ClientContext, parameters: DraftParameters) {
   requireValid("form get", ParameterValidator.isFormGetParameters(parameters));
-  return formsIndexedDb.getForm(parameters.localReference);
+  return readDraft(context, parameters.localReference);
 }
 
 /** Oldest first. `resetForm` takes the timestamps. */
@@ -120,9 +120,19 @@ export async function updateForm(context: ClientContext, parameters: UpdateFormP
   return localReference;
 }
 
-export async function exportForm({ formsIndexedDb }: ClientContext, parameters: DraftParameters) {
+export async function exportForm(context: ClientContext, parameters: DraftParameters) {
   requireValid("form export", ParameterValidator.isFormExportParameters(parameters));
-  return toExportFile((await formsIndexedDb.getForm(parameters.localReference)).data);
+  return toExportFile((await readDraft(context, parameters.localReference)).data);
+}
+
+/**
+ * With the last change in its designer: a click on a host's "Save" ends an entry that reaches the draft only later. What
+ * is being typed stays out, since hosts also read the draft after each change, while the user types on.
+ */
+export async function readDraft(context: ClientContext, localReference: string) {
+  for (const { localRef, element } of context.designerEventListeners.values())
+    if (localRef === localReference) await element.reportPendingChanges(false);
+  return context.formsIndexedDb.getForm(localReference);
 }
 
 /** Stores a whole record as the draft of its namespace and name, and as that draft's working copy. */

@@ -25,7 +25,7 @@ import { convertToCurrentForm, requireUsableForm } from "../schema/stored-form.t
 import type { FormServiceClient } from "../service/form-service-client.ts";
 import { mapFormDefinitionToFormServiceRequestV2 } from "../service/mapper.ts";
 import { resolveServiceAclId, storeFetchedAcl } from "./acls.ts";
-import { findDraftToKeep, reloadDesigner, storeForm } from "./drafts.ts";
+import { findDraftToKeep, readDraft, reloadDesigner, storeForm } from "./drafts.ts";
 
 export interface ImportReport {
   isFormImportParametersValid: boolean;
@@ -116,7 +116,7 @@ export async function publishForm(context: ClientContext, parameters: PublishFor
   const { localReference, definitionId = "" } = parameters;
   if (!localReference) return mapFormDefinitionToFormMetadata(await service.publishForm(definitionId));
   return context.withDraft(localReference, async () => {
-    const { data: draft } = await context.formsIndexedDb.getForm(localReference);
+    const { data: draft } = await readDraft(context, localReference);
     if (!draft.id) throw new Error("Form must be saved before it is published");
     const saved = draft.hasUnsavedChanges ? await sendDraft(context, service, localReference) : draft;
     const published = await service.publishForm(draft.id, saved.updateTime).catch(async (error) => {
@@ -185,7 +185,7 @@ async function sendDraft(
   localRef: string,
   { replacedUpdateTime, asNew }: Omit<SaveFormParameters, "localReference"> = {},
 ) {
-  const draft = requireUsableForm((await context.formsIndexedDb.getForm(localRef)).data);
+  const draft = requireUsableForm((await readDraft(context, localRef)).data);
   // Saving never publishes: a change to a published form is a new draft version.
   const form = {
     ...draft,

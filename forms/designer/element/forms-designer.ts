@@ -229,9 +229,12 @@ export class FormsDesigner extends DesignerElementBase implements DesignerElemen
     await this.loadExistingForm(form, undefined, this.additionalForm);
   }
 
-  /** Raises "kzrd-form-data-changed" for a change that is still waiting for it, and for text that is being typed. */
-  async reportPendingChanges(): Promise<void> {
-    await this.propertiesWindow?.storeEdits();
+  /**
+   * Raises "kzrd-form-data-changed" for a change that is still waiting for it, and by default for text that is being
+   * typed.
+   */
+  async reportPendingChanges(withTypedText = true): Promise<void> {
+    await this.propertiesWindow?.storeEdits(withTypedText);
     this.#reporter.flush();
   }
 

@@ -64,9 +64,10 @@ export class PropertiesWindow extends DesignerElementBase {
     return this.#edits.size > 0;
   }
 
-  /** Resolves when the design has all that the user has entered. */
-  async storeEdits(): Promise<void> {
-    if (this.commitTypedText()) await Promise.allSettled(this.#edits);
+  /** Resolves when the design has all that the user has entered, by default also what is being typed. */
+  async storeEdits(withTypedText = true): Promise<void> {
+    if (withTypedText) this.commitTypedText();
+    await Promise.allSettled(this.#edits);
   }
 
   clearPropertiesWindow(): void {
