@@ -129,7 +129,11 @@ test("in the admin perspective, a group and a role get members", async () => {
   await page.getByRole("option").click();
   await failNext(page, /^POST/, loseResponse);
   await confirm(page, "Add");
-  await row(page, "okafor").waitFor();
+  const member = row(page, "okafor");
+  await member.hover();
+  await member.getByRole("button", { name: "Remove" }).press("Enter");
+  await button(page, "Cancel").press("Enter");
+  await member.and(page.locator(":focus")).waitFor();
 
   await tab(page, "Subscription Roles").click();
   await row(page, "application_admin").click();

@@ -15,6 +15,9 @@ interface OpenedDialog {
 /** The front one last. */
 const useDialogs = create<{ dialogs: readonly OpenedDialog[] }>(() => ({ dialogs: [] }));
 
+/** The list from which the first dialog was opened. */
+let openedFrom: Element | null | undefined;
+
 const closeAll = () => useDialogs.setState({ dialogs: [] });
 
 /**
@@ -26,6 +29,7 @@ export function openDialog(draw: DrawDialog): void {
   const close = () =>
     useDialogs.setState(({ dialogs }) => ({ dialogs: dialogs.filter((dialog) => dialog.id !== id) }));
   const opened = { id, draw, close };
+  if (useDialogs.getState().dialogs.length === 0) openedFrom = document.activeElement?.closest("[role=grid]");
   useDialogs.setState(({ dialogs }) => ({ dialogs: isDialogGuarded() ? [...dialogs, opened] : [opened] }));
 }
 
@@ -48,9 +52,12 @@ export function OpenDialog() {
 
 /**
  * A dialog gives the focus back to nothing if a link opened it, or if its action took the row away, as with a delegated
- * task. The row that Tab reaches takes it then: the selected one, or the one that followed it.
+ * task, or its button, which only shows on the current row. The row that Tab reaches in its list takes it then: the
+ * selected one, or the one that followed it.
  */
 function recoverFocus(): void {
-  if (document.activeElement === document.body)
-    document.querySelector<HTMLElement>("[role=grid] tbody tr[tabindex='0']")?.focus();
+  if (document.activeElement !== document.body) return;
+  const row = "[role=grid] tbody tr[tabindex='0']";
+  const ownRow = openedFrom?.isConnected ? openedFrom.querySelector<HTMLElement>(row) : null;
+  (ownRow ?? document.querySelector<HTMLElement>(row))?.focus();
 }
