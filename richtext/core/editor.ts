@@ -1,4 +1,4 @@
-import { isComposingKey } from "#base/keys";
+import { ignoreComposingKeys } from "#base/keys";
 import {
   breakLine,
   createEmptyLine,
@@ -343,11 +343,7 @@ export class HtmlEditor extends EventBus {
   }
 
   handleKeyDown(event: KeyboardEvent): void {
-    const isHandled =
-      event.isComposing ||
-      isComposingKey(event) ||
-      event.defaultPrevented ||
-      !this.#container.isContentEditable;
+    const isHandled = event.isComposing || event.defaultPrevented || !this.#container.isContentEditable;
     const style = isHandled ? undefined : styleKeys[commandKey(event)];
     // Not every browser does this by itself; some open a window of their own.
     if (style) {
@@ -514,6 +510,8 @@ export class HtmlEditor extends EventBus {
 
   #listen(signal: AbortSignal): void {
     const container = this.#container;
+    // Before plugins listen, which would take an arrow for one that moves the caret.
+    ignoreComposingKeys(container);
     const rememberRange = () => {
       const range = this.getRange();
       if (range) this.#lastRange = range;

@@ -540,14 +540,15 @@ test("Up and Down go through the lines of a cell, then to the one above or below
   ).toEqual(["x8", "y4"]);
 });
 
-test("keys sent to a cell move to its neighbors without wrapping", () => {
+test("keys sent to a cell move to its neighbors without wrapping, unless they compose a word", () => {
   const editor = createTableEditor("#H|I / a|b");
-  const press = (text: string, key: string) => {
+  const press = (text: string, key: string, composing = {}) => {
     setCaretAfter(editor, text);
-    const event = new KeyboardEvent("keydown", { key, bubbles: true, cancelable: true });
+    const event = new KeyboardEvent("keydown", { key, bubbles: true, cancelable: true, ...composing });
     findCell(editor, text).dispatchEvent(event);
     return [editor.getRange()?.startContainer.textContent, event.defaultPrevented];
   };
+  expect(press("b", "ArrowUp", { keyCode: 229, isComposing: true })).toEqual(["b", false]);
   expect([press("b", "ArrowUp"), press("a", "Tab"), press("I", "Tab"), press("a", "ArrowDown")]).toEqual([
     ["I", true],
     ["b", true],

@@ -1,5 +1,5 @@
 import blockIcon from "@phosphor-icons/core/regular/square.svg?raw";
-import { inlineKey, isComposingKey, keysOf, listStep } from "#base/keys";
+import { inlineKey, keysOf, listStep } from "#base/keys";
 import type { HotkeyRecord } from "#richtext/core";
 import { isAtom, settle } from "#richtext/editing";
 import { closestElement, isElement } from "#richtext/html";
@@ -134,7 +134,7 @@ export class BlockPlugin extends BasePlugin {
   #handleKey(event: KeyboardEvent): void {
     const block = blockOfContent(event.target);
     this.#arrowStart = block && keysOf(event).startsWith("Arrow") ? this.editor.getRange() : null;
-    if (!block || event.isComposing || isComposingKey(event) || event.defaultPrevented) return;
+    if (!block || event.isComposing || event.defaultPrevented) return;
     const { key, shiftKey } = event;
     if (key === "Enter" && !shiftKey) this.#continueInNewBlock(block, event);
     else if (key === "Tab") this.#focusNeighbor(block, event);
