@@ -1,4 +1,4 @@
-import { expect, test, vi } from "vitest";
+import { expect, onTestFinished, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
 import { Qz5SingletonDateLocalizationHelper } from "#forms/controls";
 import type { FormsDesigner } from "../index.ts";
@@ -98,24 +98,29 @@ test("hides a masked value, and shows it in clear mode", async () => {
   await expect.poll(() => input("secret").value).toBe("4711");
 });
 
-test("lists the host's dictionary, and has the form's locale without giving it to the page", async () => {
+test("lists the host's dictionary, and has the form's locale in the user's region without giving it to the page", async () => {
+  const regions = vi.spyOn(navigator, "languages", "get").mockReturnValue(["en-GB", "de-CH"]);
+  onTestFinished(() => regions.mockRestore());
   const schema = {
     $id: modelSchemaId,
     properties: {
+      sum: { type: "string", default: "1250000.50", qvFormat: { dataType: "decimal" } },
       day: { type: "string", default: "2031-04-25", qvFormat: { dataType: "date" } },
       cause: { type: "string" },
     },
     qvExternalReferences: [{ propertyPath: "cause", target: { dictionaryId: "causes" } }],
   };
   const day = { id: "day", type: "datetime", runtime: { ...field("day").runtime, dataType: "date" } };
+  const sum = { id: "sum", type: "text-box", runtime: { ...field("sum").runtime, dataType: "decimal" } };
   const page = new Qz5SingletonDateLocalizationHelper();
   page.systemConfig = { currentLocale: "en-GB" };
   const { designer } = await mountDesigner(
-    buildForm([day, { ...field("cause"), type: "select-box" }], { schema }, { currentLocale: "de" }),
+    buildForm([day, sum, { ...field("cause"), type: "select-box" }], { schema }, { currentLocale: "de" }),
     { getPreviewOptions: ({ locale }) => [{ value: "hail", text: `Hail in ${locale}` }] },
   );
   const { input, texts } = await openPreview(designer);
   await expect.poll(() => input("day").value).toMatch(/^25\.0?4\.2031$/);
+  expect(input("sum").value).toBe("1'250'000.50");
   await userEvent.click(input("cause"));
   await expect.poll(() => texts('[role="option"]')).toContain("Hail in de");
   expect(page.locale).toBe("en-GB");

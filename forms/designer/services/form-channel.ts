@@ -98,10 +98,11 @@ export class FormChannel extends ModelStore {
     return { currentLocale, hasOwnLocale: true, internationalization };
   }
 
-  /** How numbers and days are written for the form's readers: a translation's in its language's way. */
+  /** How numbers and days are written for the form's readers: in the user's region if that has the form's language. */
   getReaderRegion(): string {
     const locale = record.getCurrentFormLocale(this.form);
-    return locale === this.#services.strings.currentLocale ? navigator.language : locale;
+    if (locale === this.#services.strings.currentLocale) return navigator.language;
+    return navigator.languages.find((region) => region.split("-")[0] === locale) ?? locale;
   }
 
   async sendMessageToRuntime(command: RuntimeCommand): Promise<undefined> {
