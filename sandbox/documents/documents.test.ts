@@ -302,6 +302,18 @@ test("a fax with oblong pixels keeps its proportions", async () => {
   expect((await inspect(fax)).pages).toMatchObject([{ width: 72, height: expect.closeTo(72) }]);
 });
 
+test("a photo keeps its details in a PDF", async () => {
+  const size = { width: 1200, height: 900 };
+  const stripes = Buffer.from(Array.from({ length: 1200 * 900 }, (_, index) => (index % 4 < 2 ? 0 : 255)));
+  const photo = await sharp(stripes, { raw: { ...size, channels: 1 } })
+    .withDensity(300)
+    .jpeg()
+    .toBuffer();
+  const pdf = await writePdf([{ base: { source: photo, index: 0 } }]);
+  const { bytes } = await renderPage(pdf, 0, { format: "png", dpi: 300, color: "gray" });
+  expect((await sharp(bytes).stats()).channels[0]?.stdev).toBeGreaterThan(100);
+});
+
 /** A PDF with a page for each of the contents, which write in Helvetica. As a form, "First" is the first page's content. */
 function helveticaPdf(...contents: string[]): Buffer {
   const kids = contents.map((_, index) => `${2 * index + 3} 0 R`).join(" ");
@@ -938,4 +950,8 @@ test("an unreadable file gives its reason, and the next one is read", async () =
   }
   expect(await readText(Buffer.from("Grüße\n\taus Köln"))).toBe("Grüße\naus Köln");
   expect(await readText(Buffer.from("f\xfcr 5 \x80", "latin1"))).toBe("für 5 €");
+  const mail = "Hello\r\n--x\r\nContent-Transfer-Encoding: base64\r\n\r\n/9j/4AAQ\r\nSkZJRg==\r\n--x--";
+  expect(await readText(Buffer.from(mail))).toMatch(
+    /^Hello\n--x\n.*base64\s+\(encoded part, not shown\)\s+--x--$/,
+  );
 });

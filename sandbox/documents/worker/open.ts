@@ -9,6 +9,8 @@ import { writePdf } from "./pdf-writer.ts";
 
 const MAX_OPEN_FILES = 2;
 const MAX_TEXT_BYTES = 5_000_000;
+/** Of an e-mail: a picture, say, which would fill hundreds of pages, and could be restored from a redacted copy. */
+const ENCODED_PART = /^(Content-Transfer-Encoding: base64\b.*?\n\r?\n)[\w+/=\s]+/gims;
 const IMAGE_SIGNATURE = /^(?:II[*+]\0|MM\0[*+]|\x89PNG|\xff\xd8\xff|GIF8[79]a|RIFF....WEBP)/s;
 
 /** The least recently used first. */
@@ -61,7 +63,9 @@ async function open(bytes: Buffer): Promise<OpenDocument> {
     throw new DocumentError("Text files of more than 5 MB are not supported");
   // Spreadsheet programs write many tables as Windows does. Unless it decodes a stream, Node then loses signs such as "€".
   const decoder = new TextDecoder(isUtf8(bytes) ? "utf-8" : "windows-1252");
-  const text = (decoder.decode(bytes, { stream: true }) + decoder.decode()).trimEnd();
+  const text = (decoder.decode(bytes, { stream: true }) + decoder.decode())
+    .replace(ENCODED_PART, "$1(encoded part, not shown)\n\n")
+    .trimEnd();
   const pdf = await writePdf(layOutText([{ text, size: 9, font: "Courier" }]), openPage);
   return { ...openPdf(pdf, true), format: "text" };
 }

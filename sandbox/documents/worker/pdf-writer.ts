@@ -18,8 +18,11 @@ type Placed = [object: number, matrix: Matrix];
 /** Writing a page takes longer the more objects its document has, so long documents are written in parts. */
 const PAGES_PER_PART = 50;
 
-/** Of a page with redactions. PDFium packs any but a JPEG anew, which takes long and gets large. */
-const PICTURE = { format: "jpeg", dpi: 150, quality: 75 } as const;
+/** Of an image, or a page with redactions. PDFium packs any but a JPEG anew, which takes long and gets large. */
+const PICTURE = { format: "jpeg", quality: 75 } as const;
+const PAGE_DPI = 150;
+/** A photo keeps the details for which people zoom in. */
+const MAX_IMAGE_DPI = 300;
 
 const INVISIBLE = 3;
 const FILL_WINDING = 2;
@@ -82,7 +85,8 @@ async function addBases(
     const { width, height } = original ?? (base as Size);
     pdfium.FPDF_ClosePage(pdfium.FPDFPage_New(document, index, width, height));
     if (!original) continue;
-    const { bytes, mimeType } = await renderPage(original, PICTURE, redactions);
+    const dpi = Math.min(original.dpi ?? PAGE_DPI, MAX_IMAGE_DPI);
+    const { bytes, mimeType } = await renderPage(original, { ...PICTURE, dpi }, redactions);
     images.set(index, placeImage(document, bytes, mimeType, { left: 0, top: 0, width, height }));
   }
   startRun(0);
