@@ -52,9 +52,10 @@ const mailPage = (mails: SentMail[]): Answer =>
     html`<main class="wide"><h1>Sent mail</h1>
 ${mails.length === 0 && html`<p class="soft">Nothing has been sent yet.</p>`}
 ${mails.map(
-  ({ subject, to, time, text, html: markup }) => html`<h2>${subject || "No subject"}</h2>
+  ({ subject, to, time, text, html: markup, attachments = [] }) => html`<h2>${subject || "No subject"}</h2>
 <p class="soft">To ${to}, ${new Date(time).toLocaleString("en-US")}</p>
-<p class="mail">${linked(text || markup)}</p>`,
+<p class="mail">${linked(text || markup)}</p>
+${attachments.map(({ name }) => html`<p class="soft">Attached: ${name}</p>`)}`,
 )}</main>`,
   );
 
