@@ -15,3 +15,7 @@ export interface FieldProps<Value> {
 
 /** Id of the label that a form row draws for a field. */
 export const labelIdOf = (fieldId: string): string => `${fieldId}label`;
+
+/** Ids of the texts that a form row has for a field: its note, and that it can't stay empty. */
+export const describedBy = (fieldId: string, hasNote: boolean, isRequired = false): string | undefined =>
+  [hasNote && `${fieldId}note`, isRequired && `${fieldId}required`].filter(Boolean).join(" ") || undefined;

@@ -2,7 +2,7 @@ import { styled } from "@mui/material";
 import { WarningCircleIcon } from "@phosphor-icons/react";
 import type { ReactNode } from "react";
 import { tokens } from "#shell/theme";
-import { type FieldProps, labelIdOf } from "./field-props.ts";
+import { describedBy, type FieldProps, labelIdOf } from "./field-props.ts";
 import { type NameOf, originalText } from "./form-state.ts";
 import type { Form } from "./use-form.ts";
 
@@ -81,13 +81,12 @@ export function FormRow<Values extends object, Name extends NameOf<Values>>({
   const error = form.errors.get(name);
   const changed = form.changed.includes(name);
   const note = error ?? help;
+  const required = form.fields[name]?.required;
   return (
     <Row data-changed={changed}>
       <div className="columns">
         <label className="name" id={labelIdOf(id)} htmlFor={id}>
-          <span className={form.fields[name]?.required ? "required" : undefined}>
-            {form.fields[name]?.label}
-          </span>
+          <span className={required ? "required" : undefined}>{form.fields[name]?.label}</span>
           {systemName && <code className="system">{systemName}</code>}
         </label>
         <div>
@@ -97,8 +96,13 @@ export function FormRow<Values extends object, Name extends NameOf<Values>>({
             onChange: (value) => form.set(name, value),
             onBlur: () => form.leave(name),
             error: error !== undefined,
-            "aria-describedby": note ? `${id}note` : undefined,
+            "aria-describedby": describedBy(id, note !== undefined, required),
           })}
+          {required && (
+            <span id={`${id}required`} hidden>
+              Required
+            </span>
+          )}
           {note && (
             <p id={`${id}note`} className="below" role={error ? "alert" : undefined}>
               {error && <WarningCircleIcon size={14} />}

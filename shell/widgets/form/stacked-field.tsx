@@ -1,7 +1,7 @@
 import { styled } from "@mui/material";
 import { WarningCircleIcon } from "@phosphor-icons/react";
 import { type ReactNode, useId } from "react";
-import { type FieldProps, labelIdOf } from "./field-props.ts";
+import { describedBy, type FieldProps, labelIdOf } from "./field-props.ts";
 
 const Stack = styled("div")(({ theme }) => ({
   display: "flex",
@@ -39,7 +39,16 @@ export function StackedField({ label, required, error, hint, id: given, children
           </span>
         )}
       </label>
-      {children({ id, error: error !== undefined, "aria-describedby": note && `${id}note` })}
+      {children({
+        id,
+        error: error !== undefined,
+        "aria-describedby": describedBy(id, note !== undefined, required),
+      })}
+      {required && (
+        <span id={`${id}required`} hidden>
+          Required
+        </span>
+      )}
       {note && (
         <p id={`${id}note`} role={error ? "alert" : undefined}>
           {error && <WarningCircleIcon size={14} />}
