@@ -1,4 +1,4 @@
-import { Autocomplete, createFilterOptions, OutlinedInput, styled } from "@mui/material";
+import { Autocomplete, createFilterOptions, ListSubheader, OutlinedInput, styled } from "@mui/material";
 import { CaretDownIcon } from "@phosphor-icons/react";
 import { type KeyboardEvent, type ReactNode, useMemo, useState } from "react";
 import { tokens } from "#shell/theme";
@@ -43,13 +43,15 @@ const menuStyle = {
       color: "soft",
     },
   },
-  "& .MuiAutocomplete-groupLabel": {
+  "& .MuiListSubheader-root": {
+    top: -8,
     fontSize: tokens.type.group.size,
     lineHeight: "26px",
     px: 3,
     color: "soft",
     bgcolor: "sunken",
   },
+  "& [role=group]": { p: 0 },
   "& .MuiAutocomplete-option.MuiAutocomplete-option": {
     minHeight: menuItem,
     px: 3,
@@ -163,6 +165,18 @@ export function Combobox<Option>({
           popper: { sx: menuStyle, placement: "bottom-start" },
           paper: { className: options.length > mostMenuItems ? "long" : undefined },
         }}
+        // The control's own groups have no role, and a screen reader takes the options in them for nameless list items.
+        renderGroup={({ key, group, children }) => (
+          <li key={key} role="presentation">
+            <ListSubheader component="div" aria-hidden>
+              {group}
+            </ListSubheader>
+            {/* biome-ignore lint/a11y/useSemanticElements: a fieldset can't hold options. */}
+            <ul role="group" aria-label={group}>
+              {children}
+            </ul>
+          </li>
+        )}
         renderOption={({ key, ...props }, option) => (
           <li key={key} {...props}>
             <span className="name">{labelOf(option)}</span>
