@@ -22,7 +22,7 @@ interface AddTraitProps {
 
 /** Adds a trait instance: which trait it is of, and what tells it apart from others of the same trait. */
 export function AddTrait({ traits, onAdd }: AddTraitProps) {
-  const [open, setOpen] = useState(false);
+  const [open, setOpen] = useState<boolean>();
   const [definition, setDefinition] = useState("");
   const [name, setName] = useState("");
   const exists = traits.some((trait) => trait.definition === definition && trait.name === name.trim());
@@ -33,7 +33,13 @@ export function AddTrait({ traits, onAdd }: AddTraitProps) {
   };
   if (!open) {
     return (
-      <Button sx={{ margin: "8px 0" }} startIcon={<PlusIcon size={16} />} onClick={() => setOpen(true)}>
+      <Button
+        sx={{ margin: "8px 0" }}
+        startIcon={<PlusIcon size={16} />}
+        // The focus returns from the fields that the button opened.
+        autoFocus={open === false}
+        onClick={() => setOpen(true)}
+      >
         Add new trait
       </Button>
     );
