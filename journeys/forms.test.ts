@@ -109,6 +109,8 @@ test("a new form is designed, outlasts its window, a second one and a refused sa
   await city.fill("Hamburg");
   await page.emulateMedia({ media: "print" });
   expect([await city.isVisible(), await button(page, "Get form data").isVisible()]).toEqual([true, false]);
+  const printed = await page.locator("qz5mc-form-control").first().boundingBox();
+  expect(printed?.width).toBeGreaterThan(0.9 * (page.viewportSize()?.width ?? 0));
   await page.emulateMedia({ media: null });
   await button(page, "Get form data").click();
   await page

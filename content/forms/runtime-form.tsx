@@ -27,6 +27,8 @@ const printStyles = `@media print {
     & :has(qz5mc-form-control) {
       all: unset !important;
       display: block !important;
+      /* A dialog is only as wide as its content otherwise. */
+      width: 100% !important;
     }
 
     & :not(:has(qz5mc-form-control), qz5mc-form-control) {
