@@ -1,6 +1,6 @@
 import { Autocomplete, createFilterOptions, ListSubheader, OutlinedInput, styled } from "@mui/material";
 import { CaretDownIcon } from "@phosphor-icons/react";
-import { type KeyboardEvent, type ReactNode, useMemo, useState } from "react";
+import { type KeyboardEvent, type ReactNode, useMemo, useRef, useState } from "react";
 import { tokens } from "#shell/theme";
 import { mostMenuItems } from "#shell/widgets";
 
@@ -101,6 +101,7 @@ export function Combobox<Option>({
 }: ComboboxProps<Option>) {
   const [open, setOpen] = useState(false);
   const [typed, setTyped] = useState("");
+  const field = useRef<HTMLInputElement>(null);
   const isSame = (one: Option, other: Option) =>
     codeOf(one) === codeOf(other) && groupOf(one) === groupOf(other);
   const filterOptions = useMemo(
@@ -153,7 +154,12 @@ export function Combobox<Option>({
           // Enter after a pasted text that fits nothing.
           if (option === undefined) return;
           onPick(option);
-          if (loadsMore(option)) return setTyped(codeOf(option));
+          if (loadsMore(option)) {
+            setTyped(codeOf(option));
+            // What is typed next looks for one of them.
+            requestAnimationFrame(() => field.current?.select());
+            return;
+          }
           setOpen(false);
           setTyped(value === null ? "" : labelOf(option));
         }}
@@ -189,6 +195,7 @@ export function Combobox<Option>({
             fullWidth
             placeholder={placeholder}
             startAdornment={icon && <span className="icon">{icon}</span>}
+            inputRef={field}
             inputProps={{ ...htmlInput, "aria-label": label }}
           />
         )}
