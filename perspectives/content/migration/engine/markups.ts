@@ -36,7 +36,7 @@ export async function copyPublishedMarkups(job: Job, publicationId: string): Pro
 }
 
 const unpublishedMarkups =
-  'The markups are left out: choose "Create viewer publications", and in the connection "Tag publications with the object ID"';
+  'The markups are left out: choose "Create viewer publications", and in the connection "Tag publications with the object ID". In a further run, also choose "Update it" for objects that exist.';
 
 async function replaceMarkups(job: Job, markups: JsonRecord[], newMarkupId: string): Promise<void> {
   if (markups.length === 0) return;
