@@ -192,12 +192,10 @@ test("a scanned invoice gets a type, is approved in a process of its own, signed
   expect(answers.length).toBeGreaterThan(10);
   // The instance has ended with its task. So it can't be read again, and only the task can't be claimed and completed again.
   const readsInstance = (name: string) => name.startsWith(`GET /workflow/v1/process-instances/${instance}`);
-  // It was claimed before its data was written, and again with its completion.
   const sentToTask = [expect.stringMatching(/^POST .*\/tasks\//), 404];
   expect(answers.filter(([name, status]) => status >= 300 && !readsInstance(name))).toEqual([
     sentToTask,
     [expect.stringMatching(/^PUT .*\/variables\//), 404],
-    sentToTask,
     sentToTask,
   ]);
   await page.keyboard.press("ControlOrMeta+j");

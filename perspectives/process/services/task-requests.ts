@@ -2,14 +2,7 @@ import { mapResult } from "#base/result";
 import { unencrypted, type WorkflowVariable } from "#content/variables";
 import { readAll } from "#content/workflow";
 import { appContext } from "#shell/context";
-import {
-  changeOnce,
-  expectConfirmation,
-  expectStatus,
-  isUnconfirmed,
-  request,
-  serviceRequest,
-} from "#shell/net";
+import { changeOnce, expectConfirmation, expectStatus, request, serviceRequest } from "#shell/net";
 import { sendChange } from "./changes.ts";
 import type { ServiceFamily } from "./family.ts";
 import { readTask, type Task } from "./task.ts";
@@ -44,28 +37,9 @@ function isCarriedOut(action: TaskAction, task: Task | undefined): boolean {
   return task?.assignee === (action.action === "unclaim" ? "" : action.assignee);
 }
 
-/**
- * Makes the developer the assignee of a task that nobody has, or leaves it to the others again. Who may complete a task need
- * not be allowed to claim it, so a refusal isn't shown.
- */
-export async function assignQuietly(
-  family: ServiceFamily,
-  taskId: string,
-  action: "claim" | "unclaim",
-): Promise<boolean> {
-  const data = { action, assignee: appContext().userId };
-  const call = serviceRequest("post", pathOf(family, taskId), { data, isAction: true });
-  return (await request(call, expectConfirmation, { quiet: true })).ok;
-}
-
-/**
- * Acts on a task. If the answer is lost, the task's state tells whether the action arrived. A task that nobody has is claimed
- * before it is completed, since the history names its assignee, and left to the others again if it can't be completed.
- */
+/** Acts on a task. If the answer is lost, the task's state tells whether the action arrived. */
 export async function sendTaskAction(family: ServiceFamily, task: Task, data: TaskAction): Promise<boolean> {
   const path = pathOf(family, task.id);
-  const isClaimed =
-    data.action === "complete" && task.assignee === "" && (await assignQuietly(family, task.id, "claim"));
   const answer = await changeOnce({
     request: serviceRequest("post", path, { data, isAction: true }),
     expected: expectConfirmation,
@@ -77,9 +51,28 @@ export async function sendTaskAction(family: ServiceFamily, task: Task, data: Ta
         return isCarriedOut(data, current) || null;
       }),
   });
-  const isRefused = !answer.ok && "status" in answer && !isUnconfirmed(answer);
-  if (isClaimed && isRefused) await assignQuietly(family, task.id, "unclaim");
   return answer.ok;
+}
+
+/**
+ * Runs what writes a task's data and completes it. A task that nobody has is claimed for that time: the history names its
+ * assignee, and of several people who complete it at once, only one writes. Who may complete it need not be allowed to claim
+ * it, so a refusal isn't shown.
+ */
+export async function whileClaimed(
+  family: ServiceFamily,
+  { id, assignee }: Task,
+  run: () => Promise<boolean>,
+): Promise<boolean> {
+  const assign = (action: "claim" | "unclaim") => {
+    const data = { action, assignee: appContext().userId };
+    const call = serviceRequest("post", pathOf(family, id), { data, isAction: true });
+    return request(call, expectConfirmation, { quiet: true });
+  };
+  const isClaimed = assignee === "" && (await assign("claim")).ok;
+  const isDone = await run();
+  if (isClaimed && !isDone) await assign("unclaim");
+  return isDone;
 }
 
 /** Makes a person the assignee of a task, whoever has it now. */

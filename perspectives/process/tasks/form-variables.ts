@@ -17,6 +17,14 @@ export interface FormResult {
   types?: Readonly<Record<string, string>>;
 }
 
+/** What a form hands over, if there is nothing to correct in it. */
+export function checkForm(result: FormResult = {}): Result<FormResult> {
+  if (!result.formData) return failure("Form service did not return payload.");
+  return result.problems?.length
+    ? failure("There are problems in the form validation, please fix them")
+    : success(result);
+}
+
 type Variables = ReadonlyMap<string, WorkflowVariable>;
 
 /** Of several variables with one name, the first counts. */
@@ -50,16 +58,11 @@ export class FormVariables {
   /**
    * Writes what was entered into the variable `payload`, or without one into a variable for each field. What others have
    * stored meanwhile stays. The reason for a failure is "" if the user knows it already.
-   * @param begin called last before anything is written, after all questions; its failure keeps everything as it is
    */
   async submit(
-    result: FormResult,
+    { formData = {}, initialData = {}, types = {} }: FormResult,
     payload: string,
-    begin: () => Promise<Result<unknown>> = async () => success(true),
-  ): Promise<Result<unknown>> {
-    const { formData, initialData = {}, problems = [], types = {} } = result;
-    if (!formData) return failure("Form service did not return payload.");
-    if (problems.length > 0) return failure("There are problems in the form validation, please fix them");
+  ): Promise<Result<true>> {
     if (this.#opened.get(payload)?.encryption) {
       if (hasSameMembers(formData, initialData)) return success(true);
       if (!(await confirmLoss(payload))) return failure("");
@@ -83,7 +86,6 @@ export class FormVariables {
       hasSameMembers(value, initial[name]) ? value : toTyped(name, value, this.#opened).value,
     );
     let stored = this.#opened;
-    let begun: Result<unknown> = success(true);
     const refused: string[] = [];
     const isSaved = await saveChanges<JsonRecord>({
       name: "the task's data",
@@ -98,8 +100,6 @@ export class FormVariables {
           return readRecord(withDefaults(valuesOf(stored), initial, valuesOf(this.#opened)));
         }),
       write: async (values) => {
-        begun = await begin();
-        if (!begun.ok) return false;
         const now = valuesOf(stored);
         // One after the other: a workflow engine refuses concurrent changes of one instance.
         for (const [name, value] of Object.entries(values)) {
@@ -117,7 +117,7 @@ export class FormVariables {
         return refused.length === 0;
       },
     });
-    if (isSaved || !begun.ok) return begun;
+    if (isSaved) return success(true);
     if (refused.length === 0) return failure("");
     return failure(
       payload === ""

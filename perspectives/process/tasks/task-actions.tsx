@@ -18,6 +18,7 @@ import {
   sendTaskAction,
   type Task,
   type TaskAction,
+  whileClaimed,
 } from "#perspectives/process/services";
 import { appContext, notify } from "#shell/context";
 import { DialogFrame, openDialog, type RowAction } from "#shell/widgets";
@@ -52,7 +53,8 @@ export function taskActions(
   async function act(task: Task, data: TaskAction): Promise<boolean> {
     const isEnding = data.action === "complete" || data.action === "resolve";
     if (isEnding && !(await addTypedComment(family, task.instanceId))) return false;
-    const isDone = await sendTaskAction(family, task, data);
+    const send = () => sendTaskAction(family, task, data);
+    const isDone = await (data.action === "complete" ? whileClaimed(family, task, send) : send());
     if (isDone) notify("success", `Acted successfully with action ${data.action} on task: ${task.id}`);
     await onChanged();
     return isDone;

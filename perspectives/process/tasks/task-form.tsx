@@ -5,7 +5,7 @@ import { type Result, success } from "#base/result";
 import { checkDocument, documentEditorUrl, EditorFrame } from "#content/document-editor";
 import type { ReadingOptions } from "#content/forms";
 import type { CaptureResult } from "#content/workflow";
-import { assignQuietly } from "#perspectives/process/services";
+import { whileClaimed } from "#perspectives/process/services";
 import { notify } from "#shell/context";
 import { EmbeddedPanel } from "#shell/perspective";
 import { tokens } from "#shell/theme";
@@ -21,7 +21,7 @@ import {
   readTaskAgain,
   resolve,
 } from "./completion.ts";
-import { FormVariables, initialFormData } from "./form-variables.ts";
+import { checkForm, type FormResult, FormVariables, initialFormData } from "./form-variables.ts";
 import { RenderedForm } from "./rendered-form.tsx";
 import { chooseForm, readTaskConfig, storedTaskConfig } from "./task-config.ts";
 import { defaultDefinition, loadTaskDefinition } from "./task-definition.ts";
@@ -108,34 +108,19 @@ export function TaskForm(props: TaskFormProps) {
   const mayEndForOthers = definition.isForInitiator || props.takeOver !== undefined;
   const isWithheld = isLeftToOther(task) && !mayEndForOthers;
 
-  /**
-   * Writes the data of the fields, but not for a task whose end the service would then refuse. A task that nobody has is
-   * claimed first: of several people who complete it at the same time, only one writes.
-   */
-  async function save(options?: ReadingOptions): Promise<Result<unknown>> {
+  async function readEntries(options?: ReadingOptions): Promise<Result<FormResult>> {
     const checked = config.communication ? await checkDocument() : success(true);
-    if (!checked.ok) return checked;
+    return checked.ok ? checkForm(await fields.current?.getFormData(options)) : checked;
+  }
+
+  /** Writes what was entered, but not for a task that others have ended or taken meanwhile. */
+  async function save(entries: FormResult): Promise<Result<unknown>> {
     const now = await readTaskAgain(props);
     if (!now.ok) return now;
     // An earlier attempt may have ended the task though its answer was lost, which the next one finds out.
     if (!now.data && wasSent.current) return success(true);
     const ending = checkEnding(task, now.data, mayEndForOthers);
-    if (!ending.ok) return ending;
-    const mayClaim = now.data?.assignee === "" && !options?.isUnfinished;
-    let isClaimed = false;
-    const saved = await store.submit(
-      (await fields.current?.getFormData(options)) ?? {},
-      payload,
-      async () => {
-        isClaimed = mayClaim && (await assignQuietly(family, task.id, "claim"));
-        if (isClaimed) return success(true);
-        // A question may have been open for long.
-        const latest = await readTaskAgain(props);
-        return latest.ok ? checkEnding(task, latest.data, mayEndForOthers) : latest;
-      },
-    );
-    if (isClaimed && !saved.ok) await assignQuietly(family, task.id, "unclaim");
-    return saved;
+    return ending.ok ? store.submit(entries, payload) : ending;
   }
 
   const completeWith = async (outcome: string) =>
@@ -151,7 +136,8 @@ export function TaskForm(props: TaskFormProps) {
     busy.during(savingKey, () =>
       refuseEntries(data.current, async () => {
         setProblem("");
-        const saved = await save({ isUnfinished: true });
+        const entries = await readEntries({ isUnfinished: true });
+        const saved = entries.ok ? await save(entries.data) : entries;
         if (!saved.ok) return setProblem(saved.reason);
         onEntries(false);
         notify("success", `Saved ${task.name || task.id}.`);
@@ -164,11 +150,19 @@ export function TaskForm(props: TaskFormProps) {
         if (warning && warning !== problem) return setProblem(warning);
         if (definition.problem && id !== "resolve" && !(await askToConfirm(unknownOutcomes(task)))) return;
         setProblem("");
-        const saved = await save();
-        if (!saved.ok) return setProblem(saved.reason);
-        onEntries(false);
-        wasSent.current = true;
-        if (await send()) props.onDone();
+        const entries = await readEntries();
+        if (!entries.ok) return setProblem(entries.reason);
+        const isDone = await whileClaimed(family, task, async () => {
+          const saved = await save(entries.data);
+          if (!saved.ok) {
+            setProblem(saved.reason);
+            return false;
+          }
+          onEntries(false);
+          wasSent.current = true;
+          return send();
+        });
+        if (isDone) props.onDone();
       }),
     );
 
