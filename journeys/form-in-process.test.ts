@@ -35,6 +35,7 @@ async function designForm(): Promise<void> {
   await addForm(page, "repair", "claims");
   await dropComponent(page, "Text", [0.12, 40], "workshop");
   await setProperty(page, "Label text", "Workshop");
+  await setProperty(page, "Default value", "W-1");
   await canvas().getByText("Workshop").waitFor();
   await button("Additional constraints").click();
   await dialog().getByRole("combobox").click();
@@ -91,6 +92,7 @@ test("a form is designed, published and chosen in a user task, and its entries a
     await button("Open").click();
   };
   await openTask();
+  await textbox("Workshop").fill("");
   await page.getByRole("combobox", { name: "Date" }).fill("03/04/2031");
   await page.getByRole("combobox", { name: "Selectbox" }).fill("Pa");
   await option("Paint").click();
@@ -98,6 +100,8 @@ test("a form is designed, published and chosen in a user task, and its entries a
   await page.getByText("Saved Order repair.").waitFor();
   await button("Back to Process Tasks").click();
   await openTask();
+  // The default value doesn't come back.
+  await expect(textbox("Workshop").inputValue()).resolves.toBe("");
   await textbox("Workshop").fill("7");
   await addRow("Door");
   await button("COMPLETE").click();

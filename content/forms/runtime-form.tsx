@@ -201,7 +201,7 @@ async function readForm(
   const names = new Set(Object.keys({ ...initial, ...result.formData }));
   const given = Object.fromEntries(Object.entries(data).filter(([name]) => names.has(name)));
   const emptied = Object.keys(initial).filter(
-    (name) => !Object.hasOwn(result.formData, name) && (given[name] ?? "") !== "",
+    (name) => !Object.hasOwn(result.formData, name) && (initial[name] ?? "") !== "",
   );
   const entered = { ...result.formData, ...Object.fromEntries(emptied.map((name) => [name, null])) };
   return {

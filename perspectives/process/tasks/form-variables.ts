@@ -70,8 +70,10 @@ export class FormVariables {
     const toVariables = (data: JsonRecord): JsonRecord => (payload === "" ? data : { [payload]: data });
     const initial = toVariables(initialData);
     // Forms leave out a field that was empty at first, also when it was saved and then emptied again.
-    const entered = toVariables({ ...formData });
-    for (const name of Object.keys(this.#saved)) entered[name] ??= null;
+    const saved = payload === "" ? this.#saved : readRecord(this.#saved[payload]);
+    const data = { ...formData };
+    for (const name of Object.keys(saved)) data[name] ??= null;
+    const entered = toVariables(data);
     const valuesOf = (variables: Variables) =>
       mapValues(entered, (name) => {
         const variable = variables.get(name);
