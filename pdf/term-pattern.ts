@@ -14,6 +14,18 @@ const [hyphen] = signs;
 /** One letter in three languages. A PDF may tell any of them. */
 const doors = "户戶戸";
 
+/** Japanese signs come in two widths: a keyboard writes "１２" for "12", and banks write "ｶﾞ" for "ガ". */
+const otherWidths = new Map(
+  Array.from({ length: 0x9f }, (_, index) => String.fromCharCode(0xff01 + index)).map((sign) => [
+    sign.normalize("NFKC"),
+    sign,
+  ]),
+);
+const inUsualWidth = (text: string): string =>
+  text.replace(/[\uff01-\uff9f]+/g, (signs) => signs.normalize("NFKC"));
+const inOtherWidth = (text: string): string =>
+  text.normalize("NFD").replace(/./gsu, (sign) => otherWidths.get(sign) ?? sign);
+
 /** How capitals, e-mail addresses and banks write letters that they lack. */
 const spelledOut: Record<string, string> = { ä: "ae", ö: "oe", ü: "ue", ß: "ss", å: "aa", ø: "oe", æ: "ae" };
 /** The letters that a pair may stand for. After a vowel or a "q", such as in "neue", two vowels stand for themselves. */
@@ -47,7 +59,7 @@ interface Options {
 /** Finds what is searched for in the text of a page, where a plain term may have other signs than those that are typed. */
 export function expressionFor(query: string, options: Options = {}): RegExp {
   const { matchCase, wholeWord, regularExpression, isSpelled, isScan = false } = options;
-  const term = withoutInvisible(query).normalize().trim().replace(/\s+/g, " ");
+  const term = inUsualWidth(withoutInvisible(query)).normalize().trim().replace(/\s+/g, " ");
   const spelled = isSpelled ? `|${spelledPatternOf(term, isScan)}` : "";
   const pattern = regularExpression
     ? new RegExp(withHexSigns(query), "u").source
@@ -120,6 +132,7 @@ function spelledPatternOf(term: string, isScan: boolean): string {
   return `(?<!\\S)${forms.join(isScan ? "\\s*" : "\\s+")}(?!\\S)`;
 }
 
-/** Any form of a hyphen or an apostrophe, and otherwise the characters. */
+/** Any form of a hyphen or an apostrophe, and otherwise the characters in both widths. */
 const signPatternOf = (characters: string): string =>
-  signs.find((sign) => sign.test(characters))?.source ?? escapePattern(characters);
+  signs.find((sign) => sign.test(characters))?.source ??
+  `(?:${escapePattern(characters)}|${escapePattern(inOtherWidth(characters))})`;

@@ -19,6 +19,7 @@ const page = readPageText(
     "O’Neill‑Ray",
     "様山",
     "田様",
+    "１２，０００円 ﾊﾅｶﾞﾀ",
   ]),
 );
 
@@ -32,6 +33,9 @@ test.each([
   ["Ver\u00admietung", {}, ["Vermietung"]],
   ["oice", {}, []],
   ["山田", {}, ["山 田"]],
+  ["12,000円", {}, ["１２，０００円"]],
+  ["ハナガタ", {}, ["ﾊﾅｶﾞﾀ"]],
+  ["１．５", {}, ["1.5"]],
   ["f", { wholeWord: true }, []],
   ["(netto)", {}, ["(netto)"]],
   ["für  vermietung", {}, ["für Vermietung"]],
