@@ -3,7 +3,7 @@ import { attachmentType, type EmailDraft, emailJob, faxJob, splitRecipients } fr
 
 test.each([
   ["a@x", ["a@x"]],
-  ["a@x, b@x", ["a@x", "b@x"]],
+  ["a@x, b@x、c@x", ["a@x", "b@x", "c@x"]],
   ["a@x;b@x , c@x;", ["a@x", "b@x", "c@x"]],
   ["040 1\n089 2\t030 3\n", ["040 1", "089 2", "030 3"]],
   [" , ", []],
