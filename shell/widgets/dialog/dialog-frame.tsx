@@ -167,6 +167,8 @@ export function DialogFrame({
       onMouseDown={keepFocus}
       onChange={(event) => isEntry(event) && setWasTyped(true)}
       aria-labelledby={titleId}
+      // The focus starts on a button, below the text.
+      aria-describedby={main?.danger || main?.undoable ? `${titleId}body` : undefined}
       slotProps={{ paper: { sx: { width: widths[width], maxWidth: "calc(100% - 32px)", m: 2 } } }}
     >
       <Panel ref={setPanel}>
@@ -176,7 +178,7 @@ export function DialogFrame({
             <XIcon size={16} />
           </IconButton>
         </header>
-        <div className="body" ref={body}>
+        <div className="body" id={`${titleId}body`} ref={body}>
           {children}
         </div>
         {isAsking && (
