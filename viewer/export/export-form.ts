@@ -1,3 +1,4 @@
+import { cleanUpText } from "#base/intl";
 import { type JsonRecord, readList, readRecord, readText } from "#base/json";
 import {
   type Choice,
@@ -87,7 +88,7 @@ export function readChoices(list: unknown): Choice[] {
 /** The page indexes of a text such as "1-3, 5", or undefined if it isn't one or names a page that doesn't exist. */
 export function parsePageRange(text: string, pageCount: number): number[] | undefined {
   const indexes = new Set<number>();
-  for (const part of text.split(",")) {
+  for (const part of cleanUpText(text).split(/[,、]/)) {
     const [, from = "0", to = from] = /^\s*(\d+)\s*(?:[-–]\s*(\d+)\s*)?$/.exec(part) ?? [];
     const [first, last] = [Number(from), Number(to)];
     if (first < 1 || last < first || last > pageCount) return undefined;

@@ -7,6 +7,7 @@ import { parsePageRange } from "./export-form.ts";
 
 test.each([
   ["1-3, 5,2", [0, 1, 2, 4]],
+  ["１－２、５", [0, 1, 4]],
   ["", undefined],
   ["4-2", undefined],
   ["0", undefined],

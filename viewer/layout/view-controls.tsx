@@ -13,6 +13,7 @@ import {
   SelectionPlusIcon,
 } from "@phosphor-icons/react";
 import { type ReactNode, useState } from "react";
+import { cleanUpText } from "#base/intl";
 import { showPage, viewCommands, zoomSteps } from "#viewer/pages";
 import { actualSizeScale } from "#viewer/services";
 import {
@@ -116,7 +117,8 @@ function PageSelector() {
   const total = usePageCount();
   const [typed, setTyped] = useState<string>();
   function commit() {
-    if (typed && /^\s*\d+\s*$/.test(typed)) showPage(store, Number(typed) - 1);
+    const number = cleanUpText(typed ?? "").trim();
+    if (/^\d+$/.test(number)) showPage(store, Number(number) - 1);
     setTyped(undefined);
   }
   return (

@@ -1,3 +1,4 @@
+import { cleanUpText } from "#base/intl";
 import { readList, readNumber, readRecord } from "#base/json";
 import { numberOf } from "#base/number";
 import { allOf, failure, type Result, success } from "#base/result";
@@ -56,7 +57,7 @@ export function redactedPages(rows: (ScriptRow | ZoneRow)[], sizes: PageSize[]):
 }
 
 function readZone(row: ScriptRow | ZoneRow, sizes: PageSize[]): Result<Zone> {
-  const ranges = (row.pages.trim() || `1-${sizes.length}`).split(",").map((part) => {
+  const ranges = (cleanUpText(row.pages).trim() || `1-${sizes.length}`).split(/[,、]/).map((part) => {
     const [, from = "0", to = from] = /^\s*(\d+)\s*(?:-\s*(\d+)\s*)?$/.exec(part) ?? [];
     return { first: Math.min(Number(from), Number(to)), last: Math.max(Number(from), Number(to)) };
   });
