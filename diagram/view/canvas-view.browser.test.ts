@@ -106,6 +106,18 @@ test("a name with no room between its shapes stands above them", () => {
   expect((name?.y ?? 0) + (name?.height ?? Infinity)).toBeLessThanOrEqual(100);
 });
 
+test("flows that leave a gateway on the same side keep their names apart", () => {
+  const named = (target: string, y: number) =>
+    Object.assign(flow("split", target, { bends: [{ x: 20, y }] }), { properties: { name: target } });
+  const split = node("ExclusiveGateway", "split", [0, 20, 40, 40]);
+  open(
+    bpmnStencilSet,
+    model(split, task("a", 90, 100), task("b", 90, 210), named("a", 140), named("b", 250)),
+  );
+  const [a, b] = ["split-a", "split-b"].map((id) => all(id, "text")[0]?.getBBox());
+  expect(b?.y).toBeGreaterThan((a?.y ?? Infinity) + (a?.height ?? 0));
+});
+
 test.for([
   ["UserTask", "name", 80],
   ["TextAnnotation", "text", 40],

@@ -1,4 +1,4 @@
-import { type FigureLabel, isEdgePosition } from "#diagram/core";
+import { type FigureLabel, getDistancePointToPoint, isEdgePosition } from "#diagram/core";
 import {
   type Edge,
   edgeLabelWidth,
@@ -99,8 +99,16 @@ function edgeLabelLayout(edge: Edge, label: FigureLabel): LabelLayout {
   const position = isEdgePosition(stored?.edge) ? stored.edge : label.edgePosition;
   if (!position) return { ...label, at: label.place, around: label.place };
   if (!label.isLevel) return placeOnEdge(position, points, label);
-  return { ...placeLevelOnEdge(position, points, label), fallback: placeAboveEnds(edge, label) };
+  const place = placeLevelOnEdge(position, points, label);
+  const [, bend, next] = points;
+  if (!bend || !next) return { ...place, fallback: placeAboveEnds(edge, label) };
+  // Up to the first bend, edges that leave a shape on the same side run on top of each other.
+  const isRoomy = position.startsWith("start") && getDistancePointToPoint(bend, next) >= minNamedSegment;
+  return isRoomy ? { ...placeLevelOnEdge(position, points.slice(1), label), fallback: place } : place;
 }
+
+/** A shorter segment only makes a jog, which has no room for a name. */
+const minNamedSegment = 40;
 
 /** How far above its line a label may stand and still be read as the line's, in canvas units. */
 const maxLift = 60;

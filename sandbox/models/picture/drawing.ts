@@ -43,7 +43,8 @@ function flow({ kind, properties }: Shape, line: Point[], mark: Mark | undefined
     `<path d="${roundedPath(line)}" fill="none" stroke="${color}" stroke-width="${mark ? 3 : 1.5}"` +
     `${isPlain ? "" : ' stroke-dasharray="3 4"'}/>`;
   const name = typeof properties.name === "string" ? properties.name : "";
-  const [from, to] = [line[0] ?? end, line[1] ?? end];
+  // Flows that leave a step on the same side part at the first bend.
+  const [from = end, to = end] = line.length > 2 ? line.slice(1) : line;
   const isLevel = Math.abs(to.y - from.y) < Math.abs(to.x - from.x);
   const at = isLevel
     ? { x: from.x + (to.x > from.x ? 8 : -8), y: from.y - 4, grows: "up" as const }
