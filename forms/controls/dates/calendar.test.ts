@@ -8,7 +8,7 @@ afterEach(() => vi.unstubAllEnvs());
 
 test.each([
   ["2024-09-02", ["de-DE", "es", "es-PY", "ar-MA"]],
-  ["2024-09-01", ["en-US", "ja", "zh-TW", "ES-mx"]],
+  ["2024-09-01", ["en-US", "ja", "ja-JP", "zh-TW", "ES-mx"]],
   ["2024-09-07", ["ar-EG"]],
 ])("weeks start on the weekday of %s in %j", (day, locales) => {
   for (const locale of locales) {

@@ -70,7 +70,7 @@ export function getRows(page: CalendarPage, locale: string): CalendarCell[][] {
 
 /** Days by which the week starts before Monday. */
 function getFirstDayOfWeekOffset(locale: string): 0 | 1 | 2 {
-  if (/^(en-(us|ca|za|zw)|af-za|sw-ke|he|ko|ja)$|^zh|^es-(?!py|uy)/i.test(locale)) return 1;
+  if (/^(en-(us|ca|za|zw)|af-za|sw-ke)$|^(he|ja|ko|zh)|^es-(?!py|uy)/i.test(locale)) return 1;
   return /^ar(?!-(ma|tn))/i.test(locale) ? 2 : 0;
 }
 
