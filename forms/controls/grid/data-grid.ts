@@ -142,6 +142,7 @@ export class DataGrid extends ControlElement<GridConfig> implements Grid, PagedC
     if (this.config.allowSearch) return this.#findRow();
     const key = await this.rows.add();
     if (key === undefined) return;
+    this.#reloadCopies();
     this.filter.showLastPage();
     await this.selection.selectRow(key);
     if (this.errorMessage) await this.#reloadError();
@@ -157,6 +158,7 @@ export class DataGrid extends ControlElement<GridConfig> implements Grid, PagedC
       if (isInRow && isWithin(control.config.propertyPath, this.config.propertyPath)) control.valueRemoved();
     }
     this.rows.remove(key);
+    this.#reloadCopies();
     this.#rowsChanged();
     if (focusedIndex < 0) return;
     const rows = this.rowElements;
@@ -251,6 +253,20 @@ export class DataGrid extends ControlElement<GridConfig> implements Grid, PagedC
   async #reloadError(): Promise<void> {
     const answer = await this.getProp(false, true, true);
     if (answer && !answer.errors) this.hideError();
+  }
+
+  /** The item manager answers only this grid, while a summary may show the same rows. */
+  #reloadCopies(): void {
+    const { itemId, dataSource, rowIndex, config } = this;
+    for (const { target } of this.qz5SingletonSendMessageHelper?.requestQueue ?? []) {
+      const isCopy =
+        target !== this &&
+        target.config.propertyPath === config.propertyPath &&
+        target.itemId === itemId &&
+        target.dataSource === dataSource &&
+        target.rowIndex === rowIndex;
+      if (isCopy) void target.processMessage({ type: "rebind" });
+    }
   }
 
   /** Forgets the state of rows that are gone, and renders. */

@@ -1,6 +1,6 @@
 import { expect, onTestFinished, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
-import { ROW_ID } from "#forms/protocol";
+import { type ControlDefinition, ROW_ID } from "#forms/protocol";
 import { type ControlElement, ERRORS_CHANGED_EVENT, type ErrorsChangedDetail } from "../core/index.ts";
 import { field } from "../sample/sample-form.ts";
 import { focusedElement, inside, settle, shownError } from "../testing/mount-form.ts";
@@ -98,6 +98,19 @@ test("rows are reached, edited, added and deleted by keyboard", async () => {
   }
   expect(stored()).toEqual([]);
   expect(inside(grid, ".kzr-table-no-records:not([hidden])").textContent).toBe("None");
+});
+
+test("a summary with the same rows follows when one is added or deleted", async () => {
+  const { controls } = orderForm();
+  const summary = { ...structuredClone(controls[0]), id: "summary", readOnly: true } as ControlDefinition;
+  const { grid, control } = await mountGrid({}, { controls: [...controls, summary] });
+  const shown = () => control<DataGrid>("summary").rowElements.length;
+  expect(shown()).toBe(3);
+  await grid.addRow();
+  await expect.poll(shown).toBe(4);
+  await grid.selection.selectRow("b");
+  await userEvent.click(control("orders.delete-action_b"));
+  await expect.poll(shown).toBe(3);
 });
 
 test("with search allowed, the add button asks the host and adds nothing", async () => {
