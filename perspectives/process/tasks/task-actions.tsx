@@ -21,10 +21,11 @@ import {
   whileClaimed,
 } from "#perspectives/process/services";
 import { appContext, notify } from "#shell/context";
-import { DialogFrame, openDialog, type RowAction } from "#shell/widgets";
+import { askToConfirm, DialogFrame, openDialog, type RowAction } from "#shell/widgets";
 import { isOwnTask } from "./completion.ts";
 import { DelegateDialog } from "./delegate-dialog.tsx";
 import { parseFormReference } from "./task-config.ts";
+import { defaultDefinition, loadTaskDefinition } from "./task-definition.ts";
 
 interface TaskActionTargets {
   /** @param form a form reference that takes the place of the task's own form */
@@ -72,6 +73,16 @@ export function taskActions(
     show: (task: Task) => isProcess && !isPending(task),
     run: (task: Task) => act(task, { action: "complete", outcome }),
   });
+  /** Behind a task without outcomes of its own, the process goes on in the same way after each. */
+  async function mayReject(task: Task): Promise<boolean> {
+    const definition = await loadTaskDefinition(family, task);
+    if (definition.ok && definition.data.outcomes !== defaultDefinition.outcomes) return true;
+    return askToConfirm({
+      title: `${rejection} ${task.name || task.id}`,
+      verb: rejection,
+      content: "No outcomes of this task are known, so the process may go on as if the task had been done.",
+    });
+  }
 
   return [
     {
@@ -131,6 +142,7 @@ export function taskActions(
       label: rejection,
       icon: ThumbsDownIcon,
       ...completing(rejection),
+      run: async (task) => (await mayReject(task)) && act(task, { action: "complete", outcome: rejection }),
     },
     {
       id: "customAction",

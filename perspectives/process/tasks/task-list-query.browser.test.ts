@@ -1,10 +1,13 @@
+import { createElement } from "react";
 import { expect, test, vi } from "vitest";
-import { caseFamily, processFamily, type Task } from "#perspectives/process/services";
+import { page } from "vitest/browser";
+import { caseFamily, processFamily, readTask, type Task } from "#perspectives/process/services";
 import { fakeService, pageOf } from "#perspectives/process/services/testing";
 import { defaultConfig } from "#shell/config";
 import { updateAppContext } from "#shell/context";
 import { useNavigation } from "#shell/perspective";
-import { createList } from "#shell/widgets";
+import { createList, OpenDialog } from "#shell/widgets";
+import { render } from "#shell/widgets/testing";
 import { taskActions } from "./task-actions.tsx";
 import { loadTaskInstances, useTaskInstances } from "./task-instances.ts";
 import { taskListOptions } from "./task-list-query.ts";
@@ -66,15 +69,27 @@ test("a task's instance is found among thousands, and looked for only once", asy
   expect(useTaskInstances.getState()).toMatchObject({ i1400: { name: "No. 1400" }, ended: null });
 });
 
-test("a rejection has an outcome, also when none is configured", async () => {
+test("a rejection has an outcome, also when none is configured, and asks first if the task knows none", async () => {
+  render(createElement(OpenDialog));
   const calls = fakeService(() => new Response(null, { status: 204 }));
   const process = { ...defaultConfig.process, approve_action: "Pay", reject_action: "" };
   updateAppContext({ config: { ...defaultConfig, process } });
   const actions = taskActions(processFamily, { onOpen() {}, onComments() {}, onChanged() {} });
   updateAppContext({ config: defaultConfig });
-  for (const name of ["Pay", "Reject"])
-    await actions.find(({ label }) => label === name)?.run({ id: "t1", instanceId: "i1" } as Task);
-  expect(calls.map(({ body }) => body)).toEqual([
+  const task = readTask(processFamily, {
+    id: "t1",
+    name: "Order",
+    processInstanceId: "i1",
+    assignee: "me",
+  }) as Task;
+  const run = (name: string) => actions.find(({ label }) => label === name)?.run(task);
+  await run("Pay");
+  for (const answer of ["Cancel", "Reject"]) {
+    const rejection = run("Reject");
+    await page.getByRole("dialog", { name: "Reject Order" }).getByRole("button", { name: answer }).click();
+    await rejection;
+  }
+  expect(calls.flatMap(({ body }) => body ?? [])).toEqual([
     { action: "complete", outcome: "Pay" },
     { action: "complete", outcome: "Reject" },
   ]);
