@@ -1,3 +1,4 @@
+import { ignoreComposingKeys } from "#base/keys";
 import { add, type Point, subtract } from "#diagram/core";
 import type { Editor } from "#diagram/editor";
 import type { LabelPlace, Shape } from "#diagram/shapes";
@@ -31,6 +32,7 @@ export function openLabelField(editor: Editor, { shape, place, text, write }: Op
   field.className = "diagram-label-input";
   field.value = text;
   field.setAttribute("aria-label", "Label");
+  ignoreComposingKeys(field);
   const isTurned = place.rotation % 360 !== 0;
   const [across, down] = isTurned ? [0.5, 0.5] : [share[place.horizontalAlign], share[place.verticalAlign]];
   const { x, y } = rotatedPoint(place);

@@ -308,6 +308,10 @@ test("typing names the selected shape, and Escape gives it up", async () => {
   select("a");
   await userEvent.keyboard("Pay{Escape}");
   expect(find("a").property("diagram-name")).toBe("a");
-  await userEvent.keyboard("Pay{ControlOrMeta>}{Enter}{/ControlOrMeta}");
+  await userEvent.keyboard("Pay");
+  // On a Mac, this one drops a word that is being composed.
+  const dropsWord = { key: "Escape", keyCode: 229, isComposing: true, bubbles: true };
+  document.activeElement?.dispatchEvent(new KeyboardEvent("keydown", dropsWord));
+  await userEvent.keyboard("{ControlOrMeta>}{Enter}{/ControlOrMeta}");
   expect(find("a").property("diagram-name")).toBe("Pay");
 });
