@@ -9,6 +9,7 @@ import {
   useRef,
   useState,
 } from "react";
+import { writeDigits } from "#base/number";
 import { RowKeys } from "#base/row-keys";
 import {
   getSchemaProperties,
@@ -313,6 +314,8 @@ function KeywordField({
   keyword,
 }: PropertyProps & { keyword: string }) {
   const [typed, setTyped] = useState<string>();
+  const stored = edits.getKeyword(property, keyword);
+  const isLimit = /^m(in|ax)/.test(keyword);
   const isUsable = (text?: string) => keyword !== "pattern" || isValidPattern(text);
   const change = (text: string) => {
     setTyped(text);
@@ -327,7 +330,7 @@ function KeywordField({
         <TextInput
           {...field}
           dense
-          value={typed ?? edits.getKeyword(property, keyword)}
+          value={typed ?? (isLimit ? writeDigits(stored, { useGrouping: false }) : stored)}
           onChange={change}
           onBlur={() => isUsable(typed) && setTyped(undefined)}
         />

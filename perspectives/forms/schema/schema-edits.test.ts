@@ -93,6 +93,7 @@ test.each<[JsonSchema, string, string, JsonSchema]>([
   [{ qvMaxLength: 5 }, "maxLength", "12ab", { maxLength: 12 }],
   [{ qvMaxLength: 5, maxLength: 3 }, "maxLength", "", {}],
   [{}, "minimum", "-2.7", { minimum: -2 }],
+  [{ type: "number" }, "minimum", "-2.7", { type: "number", minimum: -2.7 }],
   [{}, "minimum", "x", { minimum: 0 }],
   [list, "pattern", "^1", { ...list, items: { type: "string", pattern: "^1" } }],
   [list, "maxItems", "3", { ...list, maxItems: 3 }],

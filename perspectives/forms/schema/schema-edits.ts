@@ -1,7 +1,7 @@
 /** The changes that the schema editor makes. Each returns a new pair and leaves the given one alone. */
 import { newId } from "#base/id";
 import { isRecord, type JsonRecord, readList, readRecord, readText } from "#base/json";
-import { typedWhole } from "#base/number";
+import { typedNumber, typedWhole } from "#base/number";
 import { failure, type Result, success } from "#base/result";
 import type { PropertyRename } from "#forms/client";
 import {
@@ -184,7 +184,12 @@ export const setRequired = (schemas: Schemas, address: PropertyAddress, isRequir
     owner.required = isRequired ? [...others, address.name] : others;
   });
 
-/** An empty text removes the keyword. Limits take the whole number that the text starts with. */
+/** Limits of a value, whose types may have decimals. Counts and all other limits are whole. */
+const hasDecimals = (property: JsonSchema, keyword: string): boolean =>
+  ["minimum", "maximum"].includes(keyword) &&
+  ["number", "decimal", "currency"].includes(getShownType(property));
+
+/** An empty text removes the keyword. Whole limits take the number that the text starts with. */
 export const setKeyword = (
   schemas: Schemas,
   address: PropertyAddress,
@@ -197,7 +202,8 @@ export const setKeyword = (
     // The stored keyword would win over the new value.
     if (storedKeyword) delete property[storedKeyword];
     if (text === "") delete holder[keyword];
-    else holder[keyword] = storedKeyword ? typedWhole(text) || 0 : text;
+    else if (!storedKeyword) holder[keyword] = text;
+    else holder[keyword] = (hasDecimals(property, keyword) && typedNumber(text)) || typedWhole(text) || 0;
   });
 
 /** Sets the listed options of a property, and with a `target` the dictionary or data source of its options. */
