@@ -22,10 +22,11 @@ export function DetailsActions({ object }: { object: ContentObject }) {
   const run = (action: ObjectAction) => busy.during(action.id, async () => action.run(object));
   return (
     <>
-      {buttons.map((action) => {
+      {buttons.map((action, position) => {
         const reason = action.off?.(object);
         return (
-          <Tooltip key={action.id} title={reason ?? ""}>
+          // biome-ignore lint/suspicious/noArrayIndexKey: "Unlock" takes the place of "Lock", and the focus with it.
+          <Tooltip key={position} title={reason ?? ""}>
             <span>
               <BusyButton
                 busy={busy.has(action.id)}
