@@ -6,6 +6,7 @@ test.each([
   ["a@x, b@x、c@x", ["a@x", "b@x", "c@x"]],
   ["a@x;b@x , c@x;", ["a@x", "b@x", "c@x"]],
   ["040 1\n089 2\t030 3\n", ["040 1", "089 2", "030 3"]],
+  ["０３－１２３４－５６７８；ａ＠ｘ", ["03-1234-5678", "a@x"]],
   [" , ", []],
   ['"Ng, Bo" <b@x>, c@x;Ana Díaz <a@x>\n<d@x>', ["b@x", "c@x", "a@x", "d@x"]],
 ])("recipients %j", (text, expected) => expect(splitRecipients(text)).toEqual(expected));

@@ -62,13 +62,14 @@ export function attachmentType(fileName: string): string {
 }
 
 /** Mail programs copy an address as `"Okafor, Ada" <ada@x.de>`. The service takes the address alone. */
-const namedAddress = /(^|[,;、，；\t\n])(?: *"[^"\n]*" *|[^,;、，；\t\n<>"@]*)<([^<>\s]+@[^<>\s]+)>/g;
+const namedAddress = /(^|[,;、\t\n])(?: *"[^"\n]*" *|[^,;、\t\n<>"@]*)<([^<>\s]+@[^<>\s]+)>/g;
 
-/** A spreadsheet's cells come with tabs and line breaks between them. */
+/** A spreadsheet's cells come with tabs and line breaks between them, and Japanese keyboards write wide signs. */
 export const splitRecipients = (text: string): string[] =>
   text
+    .normalize("NFKC")
     .replace(namedAddress, "$1$2")
-    .split(/[,;、，；\t\n]/)
+    .split(/[,;、\t\n]/)
     .map((recipient) => recipient.trim())
     .filter((recipient) => recipient !== "");
 
