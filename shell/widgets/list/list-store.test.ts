@@ -64,10 +64,16 @@ test("the selection follows its row into the new rows, and ends when the row is 
   expect(list.state().selectedRow).toBeNull();
 });
 
-test("a list that can be counted finds its last page", async () => {
-  const list = createList<Row>({ load: async () => success({ rows: [] }), count: async () => 25 });
+test("a list that can be counted finds its last page, and who clicks past the end lands there", async () => {
+  const list = createList<Row>({
+    load: async ({ page }) => success({ rows: page < 3 ? [{ id: `${page}` }] : [], nextLink: "yes" }),
+    count: async () => 25,
+  });
   await list.lastPage?.();
   expect(list.state().page).toBe(2);
+  for (const page of [3, 4, 5]) list.change({ page });
+  await expect.poll(() => list.state().loading).toBeNull();
+  expect(list.state()).toMatchObject({ page: 2, answer: success({ rows: [{ id: "2" }], nextLink: "" }) });
 });
 
 test("a load that throws says so in the list", async () => {

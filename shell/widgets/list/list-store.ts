@@ -1,6 +1,6 @@
 import { useState } from "react";
 import { create } from "zustand";
-import { failure, type Result } from "#base/result";
+import { failure, type Result, success } from "#base/result";
 import { rememberNames } from "#shell/net";
 import { confirmLeave, type EditorGroup, hasUnsavedWork } from "../guard/unsaved-work.ts";
 import type { FilterRow } from "./head-cell.ts";
@@ -110,7 +110,11 @@ export function createList<Row extends object, Scope = undefined>(
   const findSelected = (rows: readonly Row[], selected: Row): Row | null =>
     rows.find((row) => row[rowKey] === selected[rowKey]) ?? (hasUnsavedWork(details) ? selected : null);
 
-  async function read(loading: Trigger, changes: Partial<ListState<Row, Scope>> = {}): Promise<void> {
+  async function read(
+    loading: Trigger,
+    changes: Partial<ListState<Row, Scope>> = {},
+    isLastPage = false,
+  ): Promise<void> {
     running.abort();
     running = new AbortController();
     const { signal } = running;
@@ -119,12 +123,17 @@ export function createList<Row extends object, Scope = undefined>(
     // A newer load has started, or the list was closed.
     if (signal.aborted) return;
     if (!answer.ok) return setState({ loading: null, answer });
-    rememberNames(answer.data.rows);
-    setState(({ page, selectedRow }) => ({
+    const { rows, total = Number.POSITIVE_INFINITY } = answer.data;
+    const { page, rowsPerPage } = getState();
+    // "Next page" can lead past the end of a list whose service doesn't count, most of all with quick clicks.
+    if (loading === "page" && rows.length === 0 && page > 0)
+      return read("page", { page: Math.min(page - 1, lastPageOf(total, rowsPerPage)) }, true);
+    rememberNames(rows);
+    setState(({ selectedRow }) => ({
       loading: null,
-      answer,
+      answer: isLastPage ? success({ ...answer.data, nextLink: "" }) : answer,
       page: answer.data.page ?? page,
-      selectedRow: selectedRow && findSelected(answer.data.rows, selectedRow),
+      selectedRow: selectedRow && findSelected(rows, selectedRow),
     }));
   }
 
