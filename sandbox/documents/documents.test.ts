@@ -711,19 +711,24 @@ test("in a scan, the letter before a comma is as wide as its print", async () =>
   expect(left + width).toBeGreaterThan(139);
 }, 120_000);
 
-test("what a redaction looks for is found in a scan, also in a table with borders", async () => {
+test("what a redaction looks for is found in a scan, also in a table with borders, and light on a color", async () => {
   const cell = (left: number, text: string): Drawing[] => [
     { kind: "rectangle", box: { left, top: 300, width: 120, height: 30 }, color: "#aaaaaa" },
     { kind: "rectangle", box: { left: left + 1, top: 301, width: 118, height: 28 }, color: "#ffffff" },
     { kind: "text", text, x: left + 10, y: 319 },
   ];
   const [page = expect.unreachable()] = letter;
-  const drawings = [...(page.drawings ?? []), ...cell(56, "Name"), ...cell(178, "Brightwater")];
+  const bubble: Drawing[] = [
+    { kind: "rectangle", box: { left: 200, top: 400, width: 220, height: 34 }, color: "#34c759" },
+    { kind: "text", text: "My name is Brightwater", size: 14, x: 214, y: 422, color: "#ffffff" },
+  ];
+  const table = [...cell(56, "Name"), ...cell(178, "Brightwater")];
+  const drawings = [...(page.drawings ?? []), ...table, ...bubble];
   const written = await writePdf([{ ...page, drawings }]);
   const { bytes } = await renderPage(written, 0, { format: "png", dpi: 200 });
   const { lines } = await readAllLines(bytes, 0);
   const found = lines.flatMap(({ words }) => words).filter(({ text }) => text === "Brightwater");
-  expect(new Set(found.map(({ box }) => Math.round(box.top / 50))).size).toBe(2);
+  expect(new Set(found.map(({ box }) => Math.round(box.top / 50))).size).toBe(3);
 }, 120_000);
 
 test("a redaction finds a name that goes on in the next line of a scan's column", async () => {

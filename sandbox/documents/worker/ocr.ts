@@ -144,10 +144,14 @@ export async function recognizeTwice(page: Page, { readings, rotation }: Recogni
   const picture = await render(page, rotation);
   const [first, second = await readParts(page, picture, PSM.AUTO)] = readings;
   const others = [first, second].map((lines) => lines.flat(2));
+  const readMore = async (image: Picture) =>
+    (await readParts(page, image, PSM.AUTO))
+      .map((parts) => parts.map((part) => withoutMisread(part, others)).filter((part) => part.length))
+      .filter((parts) => parts.length);
+  // Light words on a colored ground, such as a chat's, are often missed beside dark ones on white.
+  const light = (await findPrint(page, textOf(first, rotation))) ? await readMore(negativeOf(picture)) : [];
   const upsideDown = turnOver(picture);
-  const turned = (await readParts(page, upsideDown, PSM.AUTO))
-    .map((parts) => parts.map((part) => withoutMisread(part, others)).filter((part) => part.length))
-    .filter((parts) => parts.length);
+  const turned = await readMore(upsideDown);
   const bothWays = (lines: Part[][], turn: Rotation) => [
     ...textOf(lines, turn),
     ...downColumns(lines.flat()).map((words) => lineOf(words, turn)),
@@ -155,6 +159,7 @@ export async function recognizeTwice(page: Page, { readings, rotation }: Recogni
   return [
     ...bothWays(first, rotation),
     ...bothWays(second, rotation),
+    ...bothWays(light, rotation),
     ...bothWays(turned, upsideDown.rotation),
   ];
 }
@@ -231,6 +236,11 @@ async function turn(image: GrayImage, angle: number): Promise<GrayImage> {
   const { data, info } = await turned.toBuffer({ resolveWithObject: true });
   return { data, width: info.width, height: info.height };
 }
+
+const negativeOf = (picture: Picture): Picture => ({
+  ...picture,
+  data: picture.data.map((gray) => 255 - gray),
+});
 
 const turnOver = ({ data, ruling, rotation, ...picture }: Picture): Picture => ({
   ...picture,
