@@ -97,8 +97,10 @@ test("a form is designed, published and chosen in a user task, and its entries a
   await page.getByRole("combobox", { name: "Selectbox" }).fill("Pa");
   await option("Paint").click();
   await button("Save").click();
+  await textbox("Workshop").fill("Entered while the rest is saved");
   await page.getByText("Saved Order repair.").waitFor();
   await button("Back to Process Tasks").click();
+  await button("Discard").click();
   await openTask();
   // The default value doesn't come back.
   await expect(textbox("Workshop").inputValue()).resolves.toBe("");

@@ -9,7 +9,15 @@ import { whileClaimed } from "#perspectives/process/services";
 import { notify } from "#shell/context";
 import { EmbeddedPanel } from "#shell/perspective";
 import { tokens } from "#shell/theme";
-import { askToConfirm, BusyButton, LoadStatus, refuseEntries, useBusyKeys, useLoad } from "#shell/widgets";
+import {
+  askToConfirm,
+  BusyButton,
+  LoadStatus,
+  refuseEntries,
+  useBusyKeys,
+  useLoad,
+  whileSaving,
+} from "#shell/widgets";
 import {
   assignedTo,
   checkEnding,
@@ -98,6 +106,8 @@ export function TaskForm(props: TaskFormProps) {
   const data = useRef<HTMLFieldSetElement>(null);
   const capture = useRef<CaptureResult>(undefined);
   const wasSent = useRef(false);
+  /** Whether something was entered since entries were last saved for later. */
+  const hasLaterEntries = useRef(false);
   const busy = useBusyKeys();
   // Until then neither the ways to end the task are known nor where its data belongs.
   const isKnown = load.data !== undefined;
@@ -132,14 +142,17 @@ export function TaskForm(props: TaskFormProps) {
   const endings = isWithheld ? [] : offered;
   const isBusy = busy.has(savingKey) || endings.some(({ id }) => busy.has(id));
   const isDisabled = isBusy || task.suspended || (form !== null && !isFormReady);
+  /** The form stays open, so people go on filling it in while its entries are sent. */
   const saveForLater = () =>
     busy.during(savingKey, () =>
-      refuseEntries(data.current, async () => {
+      whileSaving(async () => {
         setProblem("");
-        const entries = await readEntries({ isUnfinished: true });
+        hasLaterEntries.current = false;
+        const entries = await refuseEntries(data.current, () => readEntries({ isUnfinished: true }));
+        if (!entries) return;
         const saved = entries.ok ? await save(entries.data) : entries;
         if (!saved.ok) return setProblem(saved.reason);
-        onEntries(false);
+        if (!hasLaterEntries.current) onEntries(false);
         notify("success", `Saved ${task.name || task.id}.`);
       }),
     );
@@ -171,6 +184,7 @@ export function TaskForm(props: TaskFormProps) {
     ref: fields,
     onChange: () => {
       setProblem("");
+      hasLaterEntries.current = true;
       onEntries(true);
     },
   };
