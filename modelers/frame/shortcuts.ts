@@ -27,11 +27,15 @@ const pageKeys = [
 /** Ends when another modeler takes the page's keys. */
 let pageKeysOwner = new AbortController();
 
-/** The modeler that opened a model last also gets the editing keys that are pressed while nothing has the focus. */
+/** What has the focus while nothing that uses keys has it. Pages hand it to the heading or the main part of a new screen. */
+const withoutKeys = "body, main, h1";
+
+/** The modeler that opened a model last also gets the editing keys that nothing else in the page uses. */
 export function takePageKeys(modeler: Modeler): void {
   pageKeysOwner.abort();
   pageKeysOwner = new AbortController();
-  const isOurs = () => document.activeElement === document.body && modeler.canvasArea.checkVisibility();
+  const isOurs = () =>
+    document.activeElement?.matches(withoutKeys) === true && modeler.canvasArea.checkVisibility();
   const press = (event: KeyboardEvent) => {
     if (!isOurs()) return;
     const keys = keysOf(event);

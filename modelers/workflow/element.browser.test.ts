@@ -227,7 +227,12 @@ describe("editing", () => {
     await press("{ControlOrMeta>}z{/ControlOrMeta}");
     expect(names(second), "behind a host's dialog").toEqual([]);
     hostDialog.remove();
-    await press("{ControlOrMeta>}z{/ControlOrMeta}");
+    const heading = Object.assign(document.createElement("h1"), { tabIndex: -1 });
+    document.body.append(heading);
+    heading.focus();
+    await userEvent.keyboard("{ControlOrMeta>}z{/ControlOrMeta}");
+    expect(names(second), "from a page's heading").toEqual(["Second"]);
+    heading.remove();
     second.style.display = "none";
     await press("{Delete}");
     expect([names(first), names(second)]).toEqual([["First"], ["Second"]]);
