@@ -86,6 +86,37 @@ test("a damaged file gives a message; the next upload is viewed and searched, an
   expect(await shape(page).getAttribute("id")).toBe(drawn ?? expect.unreachable());
 });
 
+test("on a touch screen, a double tap zooms, and two fingers scroll while a tool draws", async () => {
+  const page = await openContracts();
+  const session = await page.context().newCDPSession(page);
+  const touch = (type: "touchStart" | "touchMove" | "touchEnd", ...touchPoints: { x: number; y: number }[]) =>
+    session.send("Input.dispatchTouchEvent", { type, touchPoints });
+  await upload(page, "Touched.pdf", await readFile("public/docs/Case_modeler_constructs_properties.pdf"));
+  await view(page, "Touched.pdf");
+  const { x, y, width } = await boxOf(word(page, "modeler"));
+  await button(page, "Pan").click();
+  for (let taps = 0; taps < 2; taps++) {
+    await touch("touchStart", { x, y });
+    await touch("touchEnd");
+  }
+  await expect.poll(async () => (await boxOf(word(page, "modeler"))).width / width).toBeCloseTo(2, 1);
+
+  await button(page, "Markup tools").click();
+  await button(page, "Freehand line").click();
+  const pages = page.getByRole("document", { name: "Document" });
+  const scrollTop = () => pages.evaluate((element) => element.scrollTop);
+  const before = await scrollTop();
+  const fingersAt = (y: number) => [
+    { x, y },
+    { x: x + 80, y },
+  ];
+  await touch("touchStart", ...fingersAt(700));
+  for (let y = 680; y >= 500; y -= 20) await touch("touchMove", ...fingersAt(y));
+  await touch("touchEnd");
+  await expect.poll(scrollTop).toBeGreaterThan(before + 100);
+  expect(await shape(page).count()).toBe(0);
+});
+
 test("a redacted term is in neither the text nor the pixels of the export; a document is transformed", async () => {
   const page = await openContracts();
   const document = "Workshop agreement version 1.pdf";

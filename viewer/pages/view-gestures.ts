@@ -85,7 +85,8 @@ export function attachViewGestures(
       filter.onRelease(event);
     });
   }
-  listen("pointerleave", filter.onLeave);
+  // A finger leaves with each release, also between the taps of a double tap.
+  listen("pointerleave", (event) => event.pointerType !== "touch" && filter.onLeave(event));
   // The click that ends a drag has the capturing element as its target.
   listen("click", (event) => event.target !== element && filter.onClick(event));
 
