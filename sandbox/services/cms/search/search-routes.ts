@@ -1,5 +1,6 @@
 import type { Route } from "#sandbox/kernel";
 import { digitsOf, isNumeric } from "#sandbox/kernel";
+import type { Field } from "#sandbox/services/filter";
 import { json, pageOf } from "../list.ts";
 import type { ContentObject } from "../objects/content-object.ts";
 import { objectFields } from "../objects/object-fields.ts";
@@ -27,7 +28,7 @@ export function searchRoutes(subscriptions: Subscriptions): Route[] {
         const facets: Record<string, Record<string, number>> = {};
         for (const name of query.getAll("facet-field")) {
           const field = findIndexed(definitions, fields, name) ?? fields.find(name);
-          facets[name] = field ? countValues(found, field.read) : {};
+          facets[name] = field ? countValues(found, field) : {};
         }
         const queries = query.getAll("facet-query");
         facets.facet_queries = Object.fromEntries(
@@ -39,15 +40,15 @@ export function searchRoutes(subscriptions: Subscriptions): Route[] {
   ];
 }
 
-/** The most frequent values first. */
+/** The most frequent values first. People count by their address, which is read with their id behind it. */
 function countValues(
   objects: ContentObject[],
-  read: (object: ContentObject) => unknown,
+  { dataType, read }: Field<ContentObject>,
 ): Record<string, number> {
   const counts = new Map<string, number>();
   for (const object of objects) {
-    for (const value of [read(object)].flat()) {
-      if (value === undefined || value === null) continue;
+    for (const [place, value] of [read(object)].flat().entries()) {
+      if (value === undefined || value === null || (dataType === "user" && place % 2 === 1)) continue;
       const text = isNumeric(value) ? digitsOf(value) : String(value);
       counts.set(text, (counts.get(text) ?? 0) + 1);
     }

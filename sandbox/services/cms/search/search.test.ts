@@ -39,10 +39,11 @@ test.each([
 test("values found are counted", async () => {
   const { total, facets } = await search(
     "dashcam or Brandt",
-    "&facet-field=cms_any.type_rel_sys&facet-query=cms_any.name_s:*.pdf",
+    "&facet-field=cms_any.type_rel_sys&facet-field=cms_any.created_by_s&facet-query=cms_any.name_s:*.pdf",
   );
   expect(facets["cms_any.type_rel_sys"]).toHaveProperty("nw_estimate");
-  expect(Object.values(facets["cms_any.type_rel_sys"] ?? {}).reduce((sum, count) => sum + count)).toBe(total);
+  for (const name of ["cms_any.type_rel_sys", "cms_any.created_by_s"])
+    expect(Object.values(facets[name] ?? {}).reduce((sum, count) => sum + count)).toBe(total);
   expect(facets.facet_queries?.["cms_any.name_s:*.pdf"]).toBeGreaterThan(0);
 });
 
