@@ -17,8 +17,8 @@ const Table = styled("table")(({ theme }) => ({
   "& .number": { textAlign: "right", fontVariantNumeric: "tabular-nums" },
 }));
 
-/** The API Drawer has the whole answer. */
-const maxRows = 1000;
+/** More would block the window for seconds. The API Drawer has the whole answer. */
+const maxRows = 5000;
 
 /** Without the digits that only come from the rounding of a calculation. */
 const rounded = (value: number): number =>
@@ -74,6 +74,14 @@ export function QueryResult({ answer }: { answer: unknown }) {
           </tr>
         ))}
       </tbody>
+      {rows.length < data.length && (
+        // Goes along with a copy, which would otherwise pass for the whole table.
+        <tfoot>
+          <tr>
+            <td colSpan={headings.length}>The API Drawer has {data.length - rows.length} more.</td>
+          </tr>
+        </tfoot>
+      )}
     </Table>
   );
 }
