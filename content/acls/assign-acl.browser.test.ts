@@ -2,7 +2,7 @@ import { expect, test } from "vitest";
 import { type ContentObject, readContentObject } from "#content/objects";
 import { updateAppContext } from "#shell/context";
 import { answerCalls } from "#shell/net/testing";
-import { assignAcl } from "./assign-acl.ts";
+import { assignAcl, readAssigned } from "./assign-acl.ts";
 
 test("an ACL goes to the version that somebody has added since the list was loaded", async () => {
   updateAppContext({ baseUrl: "https://a.example", useProxy: false });
@@ -17,4 +17,13 @@ test("an ACL goes to the version that somebody has added since the list was load
   const acl = { id: "staff", name: "Staff", description: "" };
   expect(await assignAcl({ mode: "instance", object }, acl)).toBe(true);
   expect(sent).toEqual(["PUT /cms/instances/file/cms_file/b/acl"]);
+});
+
+test("the ACL that somebody has assigned since the list was loaded is the present one", async () => {
+  updateAppContext({ baseUrl: "https://a.example", useProxy: false });
+  const folder = { id: "a", category: "folder", type: "cms_folder", name: "Contracts" };
+  answerCalls(() => ({ ...folder, acl_id: "staff" }));
+  const object = readContentObject({ ...folder, acl_id: "everyone" }) as ContentObject;
+  const assigned = await readAssigned({ mode: "instance", object }, new AbortController().signal);
+  expect(assigned).toMatchObject({ data: "staff" });
 });

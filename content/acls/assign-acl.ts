@@ -1,5 +1,5 @@
 import { readText } from "#base/json";
-import { dataOr, type Result, success } from "#base/result";
+import { dataOr, type Result } from "#base/result";
 import { type Acl, definitionPath } from "#content/definitions";
 import { type ContentObject, changeContent, objectPath, readMeantVersion } from "#content/objects";
 import { notify } from "#shell/context";
@@ -18,21 +18,21 @@ export interface Definition {
 export const nameOf = (target: AclTarget): string =>
   target.mode === "instance" ? target.object.name : target.systemName;
 
-const pathOf = ({ mode, systemName }: Definition): string =>
-  definitionPath(mode === "typeDefinition" ? "type" : "trait", systemName);
+const pathOf = (target: AclTarget): string =>
+  target.mode === "instance"
+    ? objectPath(target.object)
+    : definitionPath(target.mode === "typeDefinition" ? "type" : "trait", target.systemName);
 
 const jobStarted =
   "ACL update operation started. It may take some time to complete depending on the size of the data. Please refresh the page after a while to see the changes.";
 
-/** The id of the ACL that the target has; "" for none. */
-export const readAssigned = async (target: AclTarget, signal: AbortSignal): Promise<Result<string>> =>
-  target.mode === "instance"
-    ? success(target.object.acl_id)
-    : request(
-        serviceRequest("get", pathOf(target), { signal }),
-        expectJson(({ acl_id }) => readText(acl_id)),
-        { quiet: true },
-      );
+/** The id of the ACL that the target has now; "" for none. Somebody may have assigned another one since it was listed. */
+export const readAssigned = (target: AclTarget, signal: AbortSignal): Promise<Result<string>> =>
+  request(
+    serviceRequest("get", pathOf(target), { signal }),
+    expectJson(({ acl_id }) => readText(acl_id)),
+    { quiet: true },
+  );
 
 /** The id in the service's answer; "" when it refused. */
 async function send(method: "patch" | "put", path: string, data: object): Promise<string> {
