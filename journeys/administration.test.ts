@@ -143,6 +143,11 @@ test("in the admin perspective, a group and a role get members", async () => {
   await page.getByRole("option", { name: "Auditors" }).click();
   await confirm(page, "Add");
   await row(page, "Auditors").waitFor();
+  await button(page, "Add member").click();
+  await choose(field(page, "Type"), "Tenant group");
+  await field(page, "Group name").fill("Experts (nordwind partners)");
+  await confirm(page, "Add");
+  await row(page, "experts (Nordwind Partners)").waitFor();
 
   await tab(page, "Subscription Users").click();
   await row(page, "okafor").press("Delete");

@@ -3,7 +3,7 @@ import { UsersIcon } from "@phosphor-icons/react";
 import { useState } from "react";
 import { type JsonRecord, readText } from "#base/json";
 import { textMatcher } from "#base/names";
-import { mapResult, type Result, success } from "#base/result";
+import { dataOr, mapResult, type Result, success } from "#base/result";
 import {
   addAction,
   Choice,
@@ -42,12 +42,24 @@ interface MemberRow {
   member: Member;
 }
 
-const toRow = (member: Member): MemberRow => ({
-  id: `${member.type} ${member.id}`,
-  name: memberName(member),
-  type: member.type,
-  member,
-});
+/** The members as rows. Groups that share their name with one of another partition have it behind theirs. */
+async function loadRows(owner: Owner, signal: AbortSignal): Promise<Result<MemberRow[]>> {
+  const members = await loadMembers(owner, signal);
+  if (!members.ok) return members;
+  const hasGroups = members.data.some(({ type }) => type === "group");
+  const groups = hasGroups ? dataOr(await loadAllEntries("tenant", "groups", signal), []) : [];
+  const names = await nameGroups(groups);
+  const nameOf = (member: Member) =>
+    (member.type === "group" && names[groups.findIndex(({ id }) => id === member.id)]) || memberName(member);
+  return success(
+    members.data.map((member) => ({
+      id: `${member.type} ${member.id}`,
+      name: nameOf(member),
+      type: member.type,
+      member,
+    })),
+  );
+}
 
 const headCells: HeadCell<MemberRow>[] = [
   { id: "name", label: "Member" },
@@ -57,8 +69,7 @@ const headCells: HeadCell<MemberRow>[] = [
 /** The members of a group or role, in the details panel. */
 export function Members({ owner }: { owner: Owner }) {
   const list = useList<MemberRow>({
-    load: async ({ signal }) =>
-      mapResult(await loadMembers(owner, signal), (all) => ({ rows: all.map(toRow) })),
+    load: async ({ signal }) => mapResult(await loadRows(owner, signal), (rows) => ({ rows })),
   });
   const actions = [
     addAction(
@@ -119,6 +130,10 @@ const sources: Record<Level, { val: string; label: string }[]> = {
 
 const noEntry = { name: "" };
 
+/** E-mail addresses are the same in any case, and lists of people have them in all. */
+const isSameName = (one: string, other: string): boolean =>
+  one.trim().toLowerCase() === other.trim().toLowerCase();
+
 /** A user or group that can become a member. */
 interface Candidate {
   /** What is typed to choose it. */
@@ -153,7 +168,8 @@ function AddMemberDialog({ owner, onAdd, onClose }: AddMemberDialogProps) {
   const find = (name: string) =>
     (
       candidates.data?.find(({ label }) => label === name.trim()) ??
-      candidates.data?.find(({ row }) => !isUser && row.name === name.trim())
+      candidates.data?.find(({ row }) => !isUser && row.name === name.trim()) ??
+      candidates.data?.find(({ label }) => isSameName(label, name))
     )?.row;
   const check = (name: string) => {
     if (name.trim() === "") return isUser ? "Enter an e-mail address." : "Enter the name of a group.";
@@ -206,7 +222,7 @@ function SuggestingInput({
   const [isOpen, setIsOpen] = useState(false);
   const matches = options.filter(textMatcher(value.trim()));
   // A list that only repeats the text would lie over the buttons.
-  const isComplete = matches.length === 1 && matches[0] === value.trim();
+  const isComplete = matches.length === 1 && isSameName(matches[0] ?? "", value);
   return (
     <Autocomplete
       id={id}
