@@ -32,9 +32,15 @@ function pageOf(
   return { rows: rows.slice(page * rowsPerPage, (page + 1) * rowsPerPage), total: rows.length };
 }
 
-/** The second press of a double click falls on what has taken the list's place, and would select its text. */
-const ignoreSecondPress = (): void =>
-  window.addEventListener("mousedown", (event) => event.detail > 1 && event.preventDefault(), { once: true });
+/** The second press of a double click falls on what has taken the list's place: it would select text, or open a choice. */
+function ignoreSecondPress(): void {
+  const ignore = (event: MouseEvent) => {
+    if (event.detail < 2) return;
+    event.preventDefault();
+    event.stopPropagation();
+  };
+  window.addEventListener("mousedown", ignore, { capture: true, once: true });
+}
 
 interface PickerProps {
   selectType: Catalog;
