@@ -125,9 +125,12 @@ test("an edited model survives a reload and other screens, and nothing asks for 
   await page.getByRole("tab", { name: "Process Instances" }).click();
   await page.getByRole("tab", { name: "Process Models" }).click();
   await modeler(page).getByRole("button", { name: "Undo" }).and(page.locator(":enabled")).waitFor();
+  // A reload doesn't leave the field.
+  await name.fill("Payout of all claims");
   await page.reload();
   await page.getByText("Unsaved").waitFor();
   await isOpen(page);
+  expect(await name.inputValue()).toBe("Payout of all claims");
   expect(await page.title()).toMatch(/^\*/);
   expect(questions.splice(0)).toEqual(["beforeunload"]);
   // The text is still being typed.

@@ -3,7 +3,7 @@ import type { Editor, Plugin } from "#diagram/editor";
 import { setUnsaved } from "./unsaved-mark.ts";
 
 export interface ChangeTracker {
-  /** Whether leaving the model would lose something. */
+  /** Whether leaving the model would lose something, also text that is still being typed. */
   hasChanges(): boolean;
   /** Counts the diagram as changed until it is saved, however much is undone. */
   markChanged(): void;
@@ -15,9 +15,13 @@ export interface ChangeTracker {
  * Tracks whether a diagram differs from its last loaded or saved revision. Hosts find the tracker among the editor's
  * plugins.
  *
+ * @param commitText takes over what is still being typed: a reload doesn't leave its field
  * @param onChange called after each edit, undo and redo
  */
-export const trackChanges = (onChange: (isInitialState: boolean) => void): Plugin<ChangeTracker> => ({
+export const trackChanges = (
+  commitText: () => void,
+  onChange: (isInitialState: boolean) => void,
+): Plugin<ChangeTracker> => ({
   name: "DIAGRAM.Plugins.Save",
   start(editor) {
     const { diagram, signal } = editor;
@@ -31,7 +35,10 @@ export const trackChanges = (onChange: (isInitialState: boolean) => void): Plugi
       savedRevision = revision;
       notify();
     };
-    const hasChanges = () => isChanged() || isNew(editor);
+    const hasChanges = () => {
+      commitText();
+      return isChanged() || isNew(editor);
+    };
     editor.registerOnEvent("executeCommands", notify);
     editor.registerOnEvent("undo.rollback", notify);
     editor.registerOnEvent("undo.execute", notify);

@@ -75,10 +75,13 @@ export class Modeler extends EditorManager {
   #stencilData: StencilSetJson;
   #stencilSet: StencilSet;
   readonly #lifetime = new AbortController();
-  readonly #changeTracking = trackChanges((isInitialState) => {
-    this.ignoreChanges = false;
-    this.root.dispatchEvent(new CustomEvent("modelChange", { detail: { isInitialState } }));
-  });
+  readonly #changeTracking = trackChanges(
+    () => this.pendingEdits.commit(),
+    (isInitialState) => {
+      this.ignoreChanges = false;
+      this.root.dispatchEvent(new CustomEvent("modelChange", { detail: { isInitialState } }));
+    },
+  );
   readonly #modelerPlugin: Plugin = {
     name: "Modeler",
     start: (editor) => {
@@ -276,7 +279,6 @@ export class Modeler extends EditorManager {
   }
 
   hasUnsavedChanges(): boolean {
-    this.pendingEdits.commit();
     return this.#tracker?.hasChanges() ?? false;
   }
 

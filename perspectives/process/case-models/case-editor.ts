@@ -83,21 +83,11 @@ async function CaseModelerHost(
   });
   await loaded;
 
-  let isChanged = false;
   element.addEventListener(
     "change",
     (event) => {
-      isChanged = readRecord((event as Event & { data?: unknown }).data).isInitialState !== true;
-      onChange(isChanged, readRecord(element.processModelJSON));
-    },
-    { signal },
-  );
-  window.addEventListener(
-    "beforeunload",
-    (event) => {
-      // A reload doesn't leave the field that is being typed in. Reading the model commits its text.
-      void element.processModelJSON;
-      if (isChanged) event.preventDefault();
+      const { isInitialState } = readRecord((event as Event & { data?: unknown }).data);
+      onChange(isInitialState !== true, readRecord(element.processModelJSON));
     },
     { signal },
   );
