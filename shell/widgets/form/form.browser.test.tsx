@@ -1,9 +1,10 @@
 import { type ReactNode, useState } from "react";
 import { expect, test, vi } from "vitest";
-import { cdp, page, userEvent } from "vitest/browser";
+import { page, userEvent } from "vitest/browser";
 import { DialogFrame } from "../dialog/dialog-frame.tsx";
 import { confirmLeave } from "../guard/unsaved-work.ts";
 import { render } from "../testing/render.tsx";
+import { tap } from "../testing/tap.ts";
 import { DateField } from "./date-field.tsx";
 import { FormRow } from "./form-row.tsx";
 import type { FormFields } from "./form-state.ts";
@@ -245,15 +246,6 @@ function FieldAbove({ press }: { press(): void }) {
       </button>
     </>
   );
-}
-
-async function tap(element: Element): Promise<void> {
-  const session = cdp() as { send(method: string, parameters: object): Promise<unknown> };
-  const { x, y } = element.getBoundingClientRect();
-  const frame = window.frameElement?.getBoundingClientRect() ?? { x: 0, y: 0 };
-  const touchPoints = [{ x: frame.x + x + 5, y: frame.y + y + 5 }];
-  await session.send("Input.dispatchTouchEvent", { type: "touchStart", touchPoints });
-  await session.send("Input.dispatchTouchEvent", { type: "touchEnd", touchPoints: [] });
 }
 
 test.each(["click", "tap"])("an error that shows moves nothing away from under a %s", async (way) => {

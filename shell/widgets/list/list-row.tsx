@@ -40,8 +40,12 @@ const hasMarkedText = (press: MouseEvent | null, release: MouseEvent): boolean =
 
 /** A list row with its expandable details row. */
 export function ListRow<Row extends object, Scope>(props: ListRowProps<Row, Scope>) {
-  const { list, row, position, columns, actions, selected, isTabStop, rowCollapseChildren } = props;
+  const { list, row, position, columns, selected, isTabStop, rowCollapseChildren } = props;
   const [active, setActive] = useState(false);
+  // A finger doesn't see the strip before it taps, and its next tap would press what has come under it. So it gets
+  // "More" alone, which does no harm, and which stays, since a finger doesn't rest over the row.
+  const [isTouched, setTouched] = useState(false);
+  const actions = isTouched ? { ...props.actions, strip: [], more: props.actions.all } : props.actions;
   const [menuAt, setMenuAt] = useState<HTMLElement | null>(null);
   const [expanded, setExpanded] = useState(false);
   const pressed = useRef<MouseEvent>(null);
@@ -54,6 +58,8 @@ export function ListRow<Row extends object, Scope>(props: ListRowProps<Row, Scop
         aria-selected={selected}
         data-active={active}
         tabIndex={isTabStop ? 0 : -1}
+        // The open menu keeps its actions. To React, a pointer that enters it enters the row.
+        onPointerEnter={({ pointerType }) => menuAt || setTouched(pointerType === "touch")}
         onMouseEnter={() => setActive(true)}
         // A row that appears under a resting pointer is never entered.
         onMouseMove={() => setActive(true)}
@@ -101,7 +107,7 @@ export function ListRow<Row extends object, Scope>(props: ListRowProps<Row, Scop
         {columns.map(({ cell }, index) => (
           <td key={`${cell.id} ${cell.jsonPrefix}`} className={cellClass(cell, index)}>
             {cell.renderItem ? cell.renderItem(row) : cellText(row, cell)}
-            {index === last && (active || menuAt) && actions.all.length > 0 && (
+            {index === last && (active || menuAt || (isTouched && selected)) && actions.all.length > 0 && (
               <RowActionStrip list={list} row={row} actions={actions} menuAt={menuAt} onMenu={setMenuAt} />
             )}
           </td>

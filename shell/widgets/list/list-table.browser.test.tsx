@@ -3,6 +3,7 @@ import { expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { failure, type Result, success } from "#base/result";
 import { render } from "../testing/render.tsx";
+import { tap } from "../testing/tap.ts";
 import type { HeadCell } from "./head-cell.ts";
 import type { ListAction } from "./list-action.ts";
 import { createList, type ListPage } from "./list-store.ts";
@@ -165,6 +166,25 @@ test("a double click opens the row where its buttons appear in between, but not 
   click("click", 2);
   click("dblclick", 2);
   expect(open).toHaveBeenCalledOnce();
+});
+
+test("a tap on a row brings its actions under More, where a second tap runs none of them", async () => {
+  await page.viewport(1000, 600);
+  const sign = vi.fn();
+  show(
+    list(() => ({ rows: files(1), total: 1 })),
+    [{ id: "sign", label: "Sign", icon: FoldersIcon, place: "row", run: sign }],
+  );
+  const cell = page.getByRole("gridcell", { name: "File 1" });
+  await expect.element(cell).toBeVisible();
+  await tap(cell.element());
+  // The browser may take the mouse to be elsewhere once the layout has changed.
+  cell.element().dispatchEvent(new MouseEvent("mouseout", { bubbles: true }));
+  await expect.element(page.getByRole("button", { name: "More" })).toBeVisible();
+  expect(page.getByRole("button", { name: "Sign" }).query()).toBeNull();
+  await tap(page.getByRole("button", { name: "More" }).element());
+  await page.getByRole("menuitem", { name: "Sign" }).click();
+  expect(sign).toHaveBeenCalledOnce();
 });
 
 test("dragging over a row's text marks it to copy, and doesn't select the row", async () => {
