@@ -272,7 +272,8 @@ describe("a popup", () => {
     expect(ofProcess("signaldefinitions")).toBe(signals);
   });
 
-  test("confirms before Escape discards changes; Cancel discards at once", async () => {
+  test("confirms before Escape or a reload discards changes; Cancel discards at once", async () => {
+    const isHeldBack = () => !window.dispatchEvent(new Event("beforeunload", { cancelable: true }));
     await open({ properties: { signaldefinitions: signals } });
     await openTab("Advanced");
     await userEvent.click(field("signaldefinitions", "button"));
@@ -281,7 +282,10 @@ describe("a popup", () => {
     expect(findPopup()).toBeNull();
     await userEvent.click(field("signaldefinitions", "button"));
     await expect.poll(findPopup).not.toBeNull();
-    await userEvent.keyboard("{Enter}new{Escape}");
+    expect(isHeldBack()).toBe(false);
+    await userEvent.keyboard("{Enter}new");
+    expect(isHeldBack()).toBe(true);
+    await userEvent.keyboard("{Escape}");
     await expect.element(screen.getByText("Your changes aren't saved.")).toBeVisible();
     await userEvent.keyboard("{Escape}er");
     await expect.element(screen.getByLabelText("Id", { exact: true }).last()).toHaveValue("newer");

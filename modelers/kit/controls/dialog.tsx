@@ -29,7 +29,7 @@ interface Props extends DialogStyle {
   /** Replaces "Cancel" or "Close" on the button that closes the dialog. */
   readonly closeLabel?: string | undefined;
   readonly children: ReactNode;
-  /** If true, Escape asks for confirmation before it closes the dialog. */
+  /** If true, Escape and the browser ask for confirmation before they close the dialog. */
   isDirty?(): boolean;
   onAction?(): void;
   /** Adds the "Back" button of a wizard. */
@@ -65,12 +65,16 @@ export function Dialog(props: Props) {
     };
   }, []);
   const close = useEffectEvent(onClose);
+  const holdWindow = useEffectEvent((event: BeforeUnloadEvent) => {
+    if (isDirty?.()) event.preventDefault();
+  });
   useEffect(() => {
     const element = dialog.current;
     if (!element) return;
     const listeners = new AbortController();
     const { signal } = listeners;
     addEventListener("hashchange", () => close(), { signal });
+    addEventListener("beforeunload", (event) => holdWindow(event), { signal });
     // The browser can close a dialog without asking.
     element.addEventListener("close", () => close(), { signal });
     const observer = new IntersectionObserver(() => element.checkVisibility() || close());
