@@ -167,7 +167,8 @@ export class DatePickerPopupControl extends ControlElement {
     const { dateControl } = this;
     const { hoursValue, minsValue } = dateControl.time;
     const strings = this.strings("date-picker-popup");
-    // Not bound with `live`: an answer of the item manager must leave what is being typed.
+    // Not bound with `live`: an answer of the item manager must leave what is being typed. A field with two digits takes
+    // no third one, so a click selects them, as Tab does.
     const field = (name: string, label: string, placeholder: string, text: string, changed: EventListener) =>
       html`<input
         class="kzr-input kzr-time-input-field-${name}"
@@ -179,6 +180,7 @@ export class DatePickerPopupControl extends ControlElement {
         title=${label}
         placeholder=${placeholder}
         .value=${text}
+        @click=${(event: Event) => (event.target as HTMLInputElement).select()}
         @change=${changed}
       />`;
     return html`<div class="kzr-calendar-time">

@@ -112,7 +112,8 @@ test("a date-time takes day and time in one opening, and Escape stores nothing",
   expect(focusedElement()).toHaveClass("kzr-current-selected-day");
   await press("{Tab}44{Enter}");
   expect(focusedElement()).toHaveValue("09");
-  await press("{ControlOrMeta>}a{/ControlOrMeta}13{Enter}");
+  await userEvent.click(focusedElement() ?? expect.unreachable());
+  await press("13{Enter}");
   expect(focusedElement()).toHaveValue("01");
   await press("{ControlOrMeta>}a{/ControlOrMeta}12{Tab}5{Tab}");
   expect(focusedElement()).toHaveAttribute("aria-checked", "true");
