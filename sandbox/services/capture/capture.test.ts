@@ -113,10 +113,10 @@ test("a skewed scan on its side is extracted, has its barcode, and becomes searc
     Amount: "95.00|222.00|91.20|64.00|74.00|147.00",
   });
   expect((await run("readbarcodes", id)).named).toMatchObject({ Barcodes_Count: 1, Barcode0_Text: "55140" });
-  const { files } = await run("fullpageocr", id, { OutputType: "Pdf" });
-  expect(plainText((await readOwnText(contentOf(files?.[0]?.value), 0)).lines)).toContain(
-    "Recovery with crane",
-  );
+  const { files } = await run("fullpageocr", id, { OutputType: "Pdf", AutoRotate: "True" });
+  const { lines } = await readOwnText(contentOf(files?.[0]?.value), 0);
+  expect(plainText(lines)).toContain("Recovery with crane");
+  expect(new Set(lines.map(({ rotation }) => rotation))).toEqual(new Set([0]));
   // Text recognition keeps a processor busy for seconds.
 }, 120_000);
 

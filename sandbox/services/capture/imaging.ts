@@ -18,6 +18,7 @@ import {
   type CaptureService,
   ItemFailure,
   type ItemResult,
+  isSwitchedOn,
   PAGE_DPI,
   type RequestItem,
   type SourcePage,
@@ -65,11 +66,9 @@ export const imagingServices: Record<string, CaptureService> = {
   async fullpageocr(item, { files }) {
     const pages = await sourcePages(item, files);
     if (textSetting(item, "OutputType") !== "Text") {
-      return oneFile(
-        pages,
-        await writePdf(await Promise.all(pages.map(searchableSpecOf))),
-        "application/pdf",
-      );
+      const turns = isSwitchedOn(item, "AutoRotate");
+      const specs = await Promise.all(pages.map((page) => searchableSpecOf(page, turns)));
+      return oneFile(pages, await writePdf(specs), "application/pdf");
     }
     const texts = await Promise.all(pages.map(({ path, index }) => readPageText(path, index)));
     return oneFile(pages, Buffer.from(texts.join("\n\n")), "text/plain; charset=utf-8");
@@ -137,10 +136,13 @@ function specOf({ path, index }: SourcePage): PageSpec {
   return { base: { source: path, index } };
 }
 
-async function searchableSpecOf(page: SourcePage): Promise<PageSpec> {
+async function searchableSpecOf(page: SourcePage, turns: boolean): Promise<PageSpec> {
   const { lines, isScan } = await readOwnText(page.path, page.index);
+  if (!isScan) return specOf(page);
+  const recognition = await recognize(page.path, page.index);
   return {
     ...specOf(page),
-    drawings: isScan ? textLayer(withoutWords((await recognize(page.path, page.index)).lines, lines)) : [],
+    drawings: textLayer(withoutWords(recognition.lines, lines)),
+    rotation: turns ? recognition.rotation : 0,
   };
 }
