@@ -1,5 +1,5 @@
-import type { Point } from "#diagram/core";
-import { type Edge, type Edit, getAbsoluteReferencePoint, type Shape } from "#diagram/shapes";
+import { Bounds, type Point } from "#diagram/core";
+import { type Edge, type Edit, getAbsoluteReferencePoint, Node, type Shape } from "#diagram/shapes";
 import { simplifyLine } from "./edge-line.ts";
 import { route } from "./route-edge.ts";
 import { sideTowards } from "./route-end.ts";
@@ -34,6 +34,7 @@ export function layoutEdges(edit: Edit, aimsBefore: ReadonlyMap<Edge, Aims>): vo
       needed.length === 0
         ? isStraight(...before)
         : isTooClose(edge, needed, isStraight(...now)) ||
+          entersHost(edge.getSource(), now[0], needed[0]) ||
           changesSide([before[0], oldBends[0]], [now[0], needed[0]]) ||
           changesSide([before[1], oldBends.at(-1)], [now[1], needed.at(-1)]);
     if (needsRoute) route(edit, edge);
@@ -65,6 +66,12 @@ function isTooClose(edge: Edge, bends: readonly Point[], isDetour: boolean): boo
   const isNear = (shape: Shape | undefined, room: number) =>
     bends.some((bend) => shape?.absoluteBounds.isIncluded(bend, isDetour ? 0 : room));
   return isNear(edge.getSource(), 5) || isNear(edge.getTarget(), 20);
+}
+
+/** Whether a line from a node on another one's border leads into that one. */
+function entersHost(node: Shape | undefined, from: Point, to: Point | undefined): boolean {
+  const host = node instanceof Node ? node.dock?.shape : undefined;
+  return to !== undefined && host?.absoluteBounds.widen(-5).intersects(Bounds.around([from, to])) === true;
 }
 
 /** Whether a straight segment now meets its shape at another side. */

@@ -3,6 +3,7 @@ import { Bounds, type NodeStencil } from "#diagram/core";
 import { type Edge, Node } from "#diagram/shapes";
 import { diagramOf, end, flow, model, node, start, task } from "#diagram/testing";
 import { dropNodes, findDropTarget } from "./drop-target.ts";
+import { moveShapes } from "./move-shapes.ts";
 
 function open() {
   const lane = node("Lane", "lane", [30, 0, 570, 250]);
@@ -74,6 +75,31 @@ describe("a shape that is dropped", () => {
     diagram.apply("Drop", (edit) => dropNodes(edit, [dropped], target));
     const flows = [dropped.incoming[0], dropped.outgoing[0]] as Edge[];
     expect(flows.flatMap(({ points }) => points.map(({ y }) => y))).toEqual([140, 140, 140, 140]);
+  });
+
+  test("on another side of its host has a flow that keeps out of the host", () => {
+    const timer = { ...node("BoundaryTimerEvent", "timer", [0, 0, 30, 30]), dockers: [{ x: 50, y: 80 }] };
+    const diagram = diagramOf(
+      model(
+        task("a", 100, 100, { outgoing: [{ resourceId: "timer" }] }),
+        timer,
+        task("b", 500, 100),
+        flow("timer", "b", {
+          bends: [
+            { x: 150, y: 220 },
+            { x: 550, y: 220 },
+          ],
+        }),
+      ),
+    );
+    const [moved, edge] = ["timer", "timer-b"].map((id) => diagram.shapes.find(id)) as [Node, Edge];
+    const target = findDropTarget(diagram, { x: 130, y: 100 }, [moved], [moved]);
+    diagram.apply("Move", (edit) => {
+      moveShapes(edit, [moved], { x: -20, y: -80 });
+      if (target) dropNodes(edit, [moved], target);
+    });
+    expect(target?.kind).toBe("border");
+    expect(edge.points[1]?.y).toBeLessThan(100);
   });
 
   test("on a border stays there, beside its host", () => {

@@ -1,7 +1,8 @@
 import { Bounds, type Point, subtract } from "#diagram/core";
 import { type Canvas, type Diagram, type Dock, Edge, type Edit, Node, type Shape } from "#diagram/shapes";
 import { isLane, laneDropParent } from "../lanes/swimlanes.ts";
-import { borderNodesOf } from "./move-shapes.ts";
+import { layoutEdges, recordAims } from "../routes/layout-edges.ts";
+import { borderNodesOf, edgesAt } from "./move-shapes.ts";
 import { canSplitEdge, splitEdge } from "./split-edge.ts";
 
 /** Where nodes are dropped: into a container or, for a single node, onto a shape's border or into an edge. */
@@ -56,11 +57,14 @@ export function dropNodes(edit: Edit, nodes: readonly Node[], target: DropTarget
       case "container":
         moveInto(edit, node, target.shape);
         break;
-      case "border":
+      case "border": {
+        const aims = recordAims(edit, edgesAt(node));
         // Last among its siblings, so that it is drawn above its host.
         edit.moveInto(node, target.shape.parent ?? edit.canvas);
         edit.attach(node, target.shape, target.dock.referencePoint);
+        layoutEdges(edit, aims);
         break;
+      }
       case "edge":
         moveInto(edit, node, target.parent);
         splitEdge(edit, target.shape, node);

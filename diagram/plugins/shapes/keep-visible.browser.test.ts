@@ -61,6 +61,15 @@ test("a paste doesn't land exactly on an earlier copy", () => {
   expect(corners).toEqual([130, 160]);
 });
 
+test("a copy lies above the original, also where their sizes differ by a rounding error", () => {
+  open(node("SubProcess", "sub", [34.1, 100.3, 300.3, 200.7]));
+  editor.setSelection([find("sub")]);
+  editor.run("copy");
+  for (let count = 0; count < 3; count++) editor.run("paste");
+  const lefts = editor.diagram.canvas.children.map((shape) => (shape as Node).bounds.left);
+  expect(lefts).toEqual(lefts.toSorted((a, b) => a - b));
+});
+
 test.each([
   [200, 900, [200, 900]],
   [10, 130, [30, 150]],

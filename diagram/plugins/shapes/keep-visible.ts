@@ -47,7 +47,8 @@ export function contentArea(parent: Parent): Bounds {
 export function drawSmallerOnTop(edit: Edit, a: Node, b: Node): void {
   const [smaller, larger] = areaOf(a) < areaOf(b) ? [a, b] : [b, a];
   const { parent } = larger;
-  if (!parent || parent !== smaller.parent || areaOf(a) === areaOf(b)) return;
+  // The size of a copy can differ by a rounding error.
+  if (!parent || parent !== smaller.parent || areaOf(larger) - areaOf(smaller) < 1) return;
   const hides = edit.rules.isContainer(larger.stencil)
     ? larger.bounds.intersects(smaller.bounds)
     : larger.bounds.isIncluded(smaller.bounds.center);
