@@ -1,6 +1,6 @@
 import { Autocomplete, Box, OutlinedInput } from "@mui/material";
 import { UsersIcon } from "@phosphor-icons/react";
-import { useState } from "react";
+import { useRef, useState } from "react";
 import { type JsonRecord, readText } from "#base/json";
 import { textMatcher } from "#base/names";
 import { dataOr, mapResult, type Result, success } from "#base/result";
@@ -138,6 +138,8 @@ const isSameName = (one: string, other: string): boolean =>
 interface Candidate {
   /** What is typed to choose it. */
   label: string;
+  /** Of a group, without its partition; "" for a user. */
+  name: string;
   row: JsonRecord;
 }
 
@@ -150,8 +152,20 @@ async function loadCandidates(
   const rows = await loadAllEntries(isUser ? level : (source as Level), isUser ? "users" : "groups", signal);
   if (!rows.ok) return rows;
   const labels = isUser ? rows.data.map(({ email }) => readText(email)) : await nameGroups(rows.data);
-  return success(rows.data.map((row, index) => ({ label: labels[index] ?? "", row })));
+  return success(
+    rows.data.map((row, index) => ({
+      label: labels[index] ?? "",
+      name: isUser ? "" : readText(row.name),
+      row,
+    })),
+  );
 }
+
+/** The one that is meant by a typed text, which isn't empty. */
+const findCandidate = (all: readonly Candidate[], typed: string): Candidate | undefined =>
+  all.find(({ label }) => label === typed.trim()) ??
+  all.find(({ name }) => name === typed.trim()) ??
+  all.find(({ label }) => isSameName(label, typed));
 
 interface AddMemberDialogProps {
   owner: Owner;
@@ -164,21 +178,24 @@ function AddMemberDialog({ owner, onAdd, onClose }: AddMemberDialogProps) {
   const { level, group } = owner;
   const [source, setSource] = useState("user");
   const isUser = source === "user";
-  const candidates = useLoad(source, (signal) => loadCandidates(level, source, signal));
-  const find = (name: string) =>
-    (
-      candidates.data?.find(({ label }) => label === name.trim()) ??
-      candidates.data?.find(({ row }) => !isUser && row.name === name.trim()) ??
-      candidates.data?.find(({ label }) => isSameName(label, name))
-    )?.row;
+  const loading = useRef<Promise<Result<Candidate[]>>>(undefined);
+  const candidates = useLoad(source, (signal) => {
+    loading.current = loadCandidates(level, source, signal);
+    return loading.current;
+  });
   const check = (name: string) => {
     if (name.trim() === "") return isUser ? "Enter an e-mail address." : "Enter the name of a group.";
-    if (!candidates.data) return "The choices aren't loaded yet.";
-    return isUser && !find(name) ? `No user of the ${level} has this address.` : undefined;
+    if (candidates.status === "failed") return "The choices aren't loaded yet.";
+    // While they load, adding waits for them.
+    return isUser && candidates.data && !findCandidate(candidates.data, name)
+      ? `No user of the ${level} has this address.`
+      : undefined;
   };
   const form = useForm(noEntry, { name: { label: isUser ? "E-mail" : "Group name", required: true, check } });
-  const add = ({ name }: typeof noEntry, dialog: RunningDialog) => {
-    const found = find(name);
+  const add = async ({ name }: typeof noEntry, dialog: RunningDialog) => {
+    const all = await loading.current;
+    const found = all?.ok ? findCandidate(all.data, name)?.row : undefined;
+    if (dialog.signal.aborted || !all?.ok || (isUser && !found)) return dialog.stay(() => form.leave("name"));
     const member = isUser
       ? userMember(found ?? {})
       : groupMember(readText(found?.name) || name.trim(), found);
