@@ -133,6 +133,9 @@ export const spoken = {
   clipPath: "inset(50%)",
 } as const;
 
+/** Hides a button until the pointer is near. A finger would press it unseen, so on a touch screen it always shows. */
+export const hiddenFromAfar = { "@media not all and (any-pointer: coarse)": { opacity: 0 } };
+
 /** Room for the color that marks a row at its left. Forced colors would draw it at every row. */
 export const unmarkedEdge = {
   borderLeft: "3px solid transparent",

@@ -64,7 +64,7 @@ const Lines = styled("ul")(({ theme }) => ({
     "&:hover": { background: theme.vars.palette.hover },
   },
   "& .tools": { display: "flex", flex: "none" },
-  "& .rare": { opacity: 0 },
+  "& .rare": tokens.hiddenFromAfar,
   "& li:hover .rare, & .rare:focus-visible": { opacity: 1 },
   "& .unknown, & .warning": { display: "flex", alignItems: "center", gap: 8, minWidth: 0 },
   "& .warning": { gap: 4, color: theme.vars.palette.warn },

@@ -16,7 +16,7 @@ const Panel = styled("aside")(({ theme }) => ({
   borderTop: `1px solid ${theme.vars.palette.line}`,
   borderRight: `1px solid ${theme.vars.palette.line}`,
   "& .facet": { position: "relative" },
-  "& .remove": { position: "absolute", top: 0, right: 4, opacity: 0 },
+  "& .remove": { position: "absolute", top: 0, right: 4, ...tokens.hiddenFromAfar },
   "& .facet:hover > .remove, & .remove:focus-visible": { opacity: 1 },
   "& .add": { padding: 8 },
 }));

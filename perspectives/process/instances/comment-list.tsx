@@ -10,6 +10,7 @@ import {
   type ServiceFamily,
 } from "#perspectives/process/services";
 import { appContext, useAppContext } from "#shell/context";
+import { tokens } from "#shell/theme";
 import { BusyButton, LoadStatus, TextInput, useBusyKeys, useLoad } from "#shell/widgets";
 
 const Item = styled("li")(({ theme }) => ({
@@ -18,7 +19,7 @@ const Item = styled("li")(({ theme }) => ({
   borderBottom: `1px solid ${theme.vars.palette.line}`,
   "& .about": { ...theme.typography.caption, color: theme.vars.palette.soft },
   "& p": { margin: 0, overflowWrap: "anywhere", whiteSpace: "pre-wrap", userSelect: "text" },
-  "& button": { position: "absolute", top: 4, right: 0, width: 20, height: 20, opacity: 0 },
+  "& button": { position: "absolute", top: 4, right: 0, width: 20, height: 20, ...tokens.hiddenFromAfar },
   "&:hover button, & button:focus-visible": { opacity: 1 },
 }));
 

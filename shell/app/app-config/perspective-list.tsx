@@ -28,7 +28,7 @@ const List = styled("ul")(({ theme }) => ({
     borderRadius: "inherit",
   },
   "& .name[data-off=true]": { color: theme.vars.palette.faint },
-  "& li:not(:hover, :focus-within) .move": { opacity: 0 },
+  "& li:not(:hover, :focus-within) .move": tokens.hiddenFromAfar,
 }));
 
 interface PerspectiveListProps {

@@ -46,7 +46,7 @@ const Area = styled("fieldset")(({ theme }) => ({
     background: theme.vars.palette.sunken,
     color: theme.vars.palette.ink,
   },
-  "& li button": { position: "absolute", top: 6, right: 6, opacity: 0 },
+  "& li button": { position: "absolute", top: 6, right: 6, ...tokens.hiddenFromAfar },
   "& li:is(:hover, :focus-within)": { "& .file": { opacity: 0.55 }, "& button": { opacity: 1 } },
 }));
 
