@@ -1,4 +1,4 @@
-import { hasSameMembers, type JsonRecord, readList, readRecord } from "#base/json";
+import { hasSameMembers, isSameJson, type JsonRecord, readList, readRecord } from "#base/json";
 import { type Result, success } from "#base/result";
 import { askToConfirm } from "#shell/widgets";
 import { type ModelKind, type ModelVersion, nameVersion } from "./model-kind.ts";
@@ -37,11 +37,16 @@ export async function deployEdited(
   mayReplace: MayReplace,
   signal?: AbortSignal,
 ) {
-  const replaced = await findReplaced(kind, model, opened);
-  if (signal?.aborted) return null;
-  if (!replaced.ok) return replaced;
-  if (replaced.data.length > 0 && !(await mayReplace(replaced.data))) return null;
-  return deployModel(kind, list, opened, model);
+  let agreed: readonly Replaced[] = [];
+  // While the question is open, somebody may store yet another version, about which it said nothing.
+  while (true) {
+    const replaced = await findReplaced(kind, model, opened);
+    if (signal?.aborted) return null;
+    if (!replaced.ok) return replaced;
+    if (isSameJson(replaced.data, agreed)) return deployModel(kind, list, opened, model);
+    if (replaced.data.length > 0 && !(await mayReplace(replaced.data))) return null;
+    agreed = replaced.data;
+  }
 }
 
 /** What storing a model would replace or bring back, apart from what was opened. The caller reports a failure. */

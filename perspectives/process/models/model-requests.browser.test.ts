@@ -154,6 +154,25 @@ test.each<[string, string | null, JsonRecord, string[], string?]>([
   ]);
 });
 
+test("it asks again about a version that somebody stores while it asks", async () => {
+  const store = (version: number) => {
+    const models = [{ id: `${version}`, key: "a", version }];
+    answers = { "GET /models?latestVersion=true&offset=0&count=10&key=a": { _embedded: { models } } };
+  };
+  store(2);
+  const opened = { id: "1", key: "a", deploymentSpace: "TENANT", sourceType: null };
+  const mayReplace = vi.fn<MayReplace>(async () => {
+    if (mayReplace.mock.calls.length === 1) store(3);
+    return true;
+  });
+  await deployEdited(kind, createModelList(kind), opened, {}, mayReplace);
+  expect(mayReplace.mock.calls.map(([[replaced]]) => /version \d/.exec(replaced?.text ?? "")?.[0])).toEqual([
+    "version 2",
+    "version 3",
+  ]);
+  expect(asked().filter((line) => line === "POST /models")).toHaveLength(1);
+});
+
 test("a list asks for its page, filters, order and subscription in the service's order", async () => {
   answers = {};
   await readModels(kind, {
