@@ -151,9 +151,10 @@ export function buildFilterRows(
 }
 
 /** A condition's value as the chip above the list says it. */
-export function valueLabel({ filterValues, filterType, date, numeric }: FilterCell, value: string): string {
+export function valueLabel(cell: FilterCell, value: string): string {
+  const { filterValues, filterType, date, utcDays, numeric } = cell;
   const labelOf = (one: string) => filterValues?.find(({ val }) => val === one)?.label ?? one;
   if (filterType === "checkBox") return value.split("|").map(labelOf).join(", ");
   if (numeric && !filterValues) return writeDigits(value);
-  return date ? formatDay(value) : labelOf(value);
+  return date ? formatDay(value) + (utcDays ? " UTC" : "") : labelOf(value);
 }
