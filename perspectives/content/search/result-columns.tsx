@@ -35,9 +35,11 @@ function drawCell(
   };
 }
 
-const lesserColumns = new Set(usualColumns.filter(({ id }) => id !== "name").map(({ id }) => id));
+/** Whether the user has added, removed or moved columns. */
+export const areChosen = (columns: readonly SearchColumn[]): boolean =>
+  columns.map(({ id }) => id).join() !== usualColumns.map(({ id }) => id).join();
 
-/** The columns of the result list. Where they don't all fit, those that the user has added stay. */
+/** The columns of the result list. */
 export const resultColumns = (
   columns: readonly SearchColumn[],
   ftSearch: boolean,
@@ -47,7 +49,6 @@ export const resultColumns = (
     return {
       ...cell,
       code: cell.id === "id" || cell.id === "type",
-      secondary: column.system && lesserColumns.has(column.id),
       renderItem: drawCell(column, cell),
     };
   });

@@ -9,7 +9,7 @@ import { useRowActions } from "../library/row-actions.ts";
 import { FacetPanel } from "./facet-panel.tsx";
 import { useFullText } from "./full-text.ts";
 import { QueryPanel } from "./query-panel.tsx";
-import { resultColumns } from "./result-columns.tsx";
+import { areChosen, resultColumns } from "./result-columns.tsx";
 import { results, runSearch } from "./results.ts";
 import { ResultsBar } from "./results-bar.tsx";
 import { openSavedSearch } from "./saved-search.ts";
@@ -61,6 +61,7 @@ export default function CustomSearch() {
           <ListTable
             list={results}
             headCells={resultColumns(columns, ftSearch)}
+            keepsColumns={areChosen(columns)}
             actions={[...searchActions(hasIndex), showInFolder, ...rowActions]}
             icon={MagnifyingGlassIcon}
             names={{ one: "object", many: "objects" }}

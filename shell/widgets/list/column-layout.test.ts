@@ -17,6 +17,9 @@ test("a narrow list loses its secondary columns first, then the last ones, never
   expect(shownAt(600)).toEqual(["name", "size", "updated"]);
   expect(shownAt(400)).toEqual(["name", "size"]);
   expect(shownAt(120)).toEqual(["name"]);
+  const kept = layoutColumns(cells, 400, true);
+  expect(kept.map(({ cell }) => cell.id)).toEqual(shownAt(1054));
+  expect(kept.reduce((sum, { width }) => sum + width, 0)).toBe(720);
 });
 
 test("columns fill the width, and a bounded one leaves the rest to the others", () => {

@@ -33,8 +33,16 @@ function fitting<Cell extends Shape>(cells: readonly Cell[], width: number): rea
   return left;
 }
 
-/** Distributes the list's width. In a narrow list, secondary columns are hidden first, then the last ones. */
-export function layoutColumns<Cell extends Shape>(cells: readonly Cell[], width: number): Column<Cell>[] {
+/**
+ * Distributes the list's width. In a narrow list, secondary columns are hidden first, then the last ones. Where all are to
+ * stay, they take more than the width.
+ */
+export function layoutColumns<Cell extends Shape>(
+  cells: readonly Cell[],
+  listWidth: number,
+  keepsAll = false,
+): Column<Cell>[] {
+  const width = keepsAll ? Math.max(listWidth, needed(cells)) : listWidth;
   const shown = fitting(cells, width);
   const widths = shown.map((cell, position) => (position === 0 ? 0 : fixedWidth(cell)));
   let room = width - widths.reduce((sum, one) => sum + one, 0);

@@ -12,8 +12,11 @@ export const ListFrame = styled("section")(({ theme }) => ({
   minHeight: 0,
   height: "100%",
   background: theme.vars.palette.surface,
-  // The columns always fit. Row actions that slide in from the right would show a scroll bar for a moment.
+  // The columns fit, unless the user has chosen them. Row actions that slide in from the right would show a scroll bar for
+  // a moment.
   "& .rows": { position: "relative", flex: 1, minHeight: 0, overflow: "hidden auto" },
+  // A swipe past the first column doesn't leave the page.
+  "& .rows[data-wide]": { overflowX: "auto", overscrollBehaviorX: "contain" },
   "& table": { width: "100%", tableLayout: "fixed", borderCollapse: "separate", borderSpacing: 0 },
   "& th, & td": {
     height: height.listRow,
@@ -48,6 +51,9 @@ export const ListFrame = styled("section")(({ theme }) => ({
   "& tbody tr": { position: "relative", outline: "none", cursor: "default" },
   "& td": { color: theme.vars.palette.soft },
   "& td.name": { color: theme.vars.palette.ink },
+  // While the rows scroll sideways, the names stay.
+  "& :where([data-wide]) .name": { position: "sticky", left: 0, zIndex: 1 },
+  "& :where([data-wide]) td.name": { background: theme.vars.palette.surface },
   "& tr[data-active=true] td": { background: theme.vars.palette.hover },
   "& tr[aria-selected=true] td": { background: theme.vars.palette.ground },
   "& tr[aria-selected=true] td.name": { fontWeight: 600 },

@@ -57,6 +57,8 @@ export interface ListTableProps<Row extends object, Scope> {
   toolbar?: ReactNode;
   /** Renders the expandable details; null if a row has none. */
   rowCollapseChildren?(row: Row): ReactNode;
+  /** The user has chosen the columns: where they don't all fit, the rows scroll sideways, and none is hidden. */
+  keepsColumns?: boolean;
   /** Rows alone, for a short list inside a form or a panel: no bar, and pages only if there are several. */
   plain?: boolean;
 }
@@ -74,6 +76,7 @@ export function ListTable<Row extends object, Scope>({
   emptyHint,
   toolbar,
   rowCollapseChildren,
+  keepsColumns,
   plain = false,
 }: ListTableProps<Row, Scope>) {
   const answer = list.useState((state) => state.answer);
@@ -92,7 +95,12 @@ export function ListTable<Row extends object, Scope>({
   }, [list]);
 
   const collapsible = rowCollapseChildren !== undefined;
-  const columns = layoutColumns(headCells, rowsWidth - (collapsible ? tokens.height.listRow : 0));
+  const columns = layoutColumns(
+    headCells,
+    rowsWidth - (collapsible ? tokens.height.listRow : 0),
+    keepsColumns,
+  );
+  const isWide = keepsColumns && columns.reduce((sum, { width }) => sum + width, 0) > rowsWidth + 1;
   const barActions = toolbarActions(actions);
   const openFilter = (cell: HeadCell<Row>, anchor: HTMLElement) => setFilter({ cell, anchor });
   const setFilters = (next: readonly FilterRow[]) => list.change({ filters: next });
@@ -107,7 +115,7 @@ export function ListTable<Row extends object, Scope>({
         </ListToolbar>
       )}
       <FilterChips headCells={headCells} filters={filters} onOpen={openFilter} onChange={setFilters} />
-      <RowsArea list={list} ref={scroller} name={names.many}>
+      <RowsArea list={list} ref={scroller} name={names.many} seenWidth={isWide ? rowsWidth : undefined}>
         <div ref={measureRows} />
         {/* biome-ignore lint/a11y/noNoninteractiveElementToInteractiveRole: a grid is a table whose rows can be selected. */}
         <table role="grid" aria-label={capital(names.many)} aria-rowcount={rows.length + 1}>
@@ -162,18 +170,31 @@ export function ListTable<Row extends object, Scope>({
 interface RowsAreaProps<Row extends object, Scope> {
   list: List<Row, Scope>;
   name: string;
+  /** Pixels of the rows that show at once, where they scroll sideways. */
+  seenWidth: number | undefined;
   ref: Ref<HTMLDivElement>;
   children: ReactNode;
 }
 
 /** Follows `loading` in place of the table, so that the start of a load doesn't draw the present rows once more. */
-function RowsArea<Row extends object, Scope>({ list, name, ref, children }: RowsAreaProps<Row, Scope>) {
+function RowsArea<Row extends object, Scope>({
+  list,
+  name,
+  seenWidth,
+  ref,
+  children,
+}: RowsAreaProps<Row, Scope>) {
   const isLoading = list.useState(({ loading }) => loading !== null);
   return (
     <div
       className="rows"
       ref={ref}
       aria-busy={isLoading}
+      data-wide={seenWidth ? true : undefined}
+      style={seenWidth ? { ["--seen" as string]: `${seenWidth}px` } : undefined}
+      onScroll={({ currentTarget }) =>
+        currentTarget.style.setProperty("--scrolled", `${currentTarget.scrollLeft}px`)
+      }
       onPointerOver={showTruncatedText}
       onPointerUp={markTruncatedText}
     >

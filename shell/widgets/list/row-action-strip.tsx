@@ -49,7 +49,11 @@ export function RowActionStrip<Row extends object, Scope>({
   const width = (actions.strip.length + (actions.more.length > 0 ? 1 : 0)) * buttonWidth + lines + 2;
   return (
     <Strip
-      style={{ left: `min(70%, 100% - ${width + 8}px)`, width }}
+      // Rows that scroll sideways say which part of them shows.
+      style={{
+        left: `calc(var(--scrolled, 0px) + min(0.7 * var(--seen, 100%), var(--seen, 100%) - ${width + 8}px))`,
+        width,
+      }}
       onClick={(event) => {
         event.stopPropagation();
         if (!isSecondClick(event)) isClicked.current = true;
