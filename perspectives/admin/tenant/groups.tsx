@@ -157,9 +157,13 @@ function GroupDialog({ level, group, onClose }: GroupDialogProps) {
       width="small"
       title={isNew ? `Create ${level} group` : `Edit ${group.name}`}
       verb={isNew ? "Create" : "Save"}
-      onSave={(values, { signal, closeIf }) =>
-        closeIf(isNew ? createGroup(level, values, signal) : changeGroup(level, form.began, values, signal))
-      }
+      onSave={(values, { signal, closeIf }) => {
+        // The service tells a name from the same one with a blank behind it, as it comes from a spreadsheet.
+        const entered = { ...values, name: values.name.trim() };
+        return closeIf(
+          isNew ? createGroup(level, entered, signal) : changeGroup(level, form.began, entered, signal),
+        );
+      }}
       onClose={onClose}
     >
       <StackedRow form={form} name="name">
