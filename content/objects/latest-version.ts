@@ -88,4 +88,4 @@ export async function confirmDeletion(listed: ContentObject): Promise<boolean> {
 }
 
 const savedBy = ({ updated_by, update_time }: ContentObject): string =>
-  `${isUser(updated_by) ? "You have" : `${principalName(updated_by)} has`} saved it at ${formatDateTimes(update_time, false)}`;
+  `${isUser(updated_by) ? "You have" : `${principalName(updated_by)} has`} saved it on ${formatDateTimes(update_time, false)}`;
