@@ -329,7 +329,9 @@ test("a hold keeps an object, and lists it as retained", async () => {
   const { id } = await file("kept.txt");
   const path = `${FILES}/cms_file/${id}`;
   await ok("POST", `${path}/holds`, { id: "hold-01" }, 201);
-  await refused("DELETE", `${path}/all`, undefined, 409, "OBJECT_RETAINED");
+  const [content] = (await list(`${path}/contents`)).items;
+  for (const way of [path, `${path}/all`, `${path}/contents/${content?.id}`])
+    await refused("DELETE", way, undefined, 409, "OBJECT_RETAINED");
   expect((await list("/cms/retention", "name eq 'kept.txt'")).items).toMatchObject([{ item_id: id }]);
   await ok("DELETE", `${path}/holds/hold-01`, undefined, 204);
   await ok("POST", `${path}/policies`, { id: "rp-claims" }, 201);
@@ -340,6 +342,14 @@ test("a hold keeps an object, and lists it as retained", async () => {
   };
   expect(await ok("PUT", `${path}/policies/rp-claims/approver`, approval, 201)).toMatchObject(approval);
   await ok("DELETE", `${path}/policies/rp-claims`, undefined, 204);
+  const actions = (await list(`${path}/history`)).items.map((event) => Object(event).action_name);
+  expect(actions.slice(0, 5)).toEqual([
+    "delete_policy",
+    "update_policy",
+    "add_policy",
+    "delete_hold",
+    "add_hold",
+  ]);
   await ok("DELETE", `${path}/all`, undefined, 204);
 });
 

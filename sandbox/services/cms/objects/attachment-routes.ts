@@ -18,7 +18,7 @@ import { findPerson } from "../principals.ts";
 import type { Subscriptions } from "../subscription.ts";
 import { changeTraits } from "./attributes.ts";
 import type { AttachedPolicy, CaseRole, ContentObject, Rendition } from "./content-object.ts";
-import { requireUnlocked } from "./guards.ts";
+import { requireRemovable, requireUnlocked } from "./guards.ts";
 import { type ObjectCall, objectRoutes } from "./object-route.ts";
 import { removeContent } from "./removal.ts";
 import { makeRendition } from "./renditions.ts";
@@ -61,7 +61,8 @@ export function attachmentRoutes(subscriptions: Subscriptions): Route[] {
       if (call.object.category !== "file") throw malformed(`A ${call.object.category} has no renditions`);
       requireUnlocked(call.object, call.caller.userId);
       const rendition = makeRendition(call.subscription.files, await bodyFields(call));
-      change(call, { renditions: [...(call.object.renditions ?? []), rendition] });
+      const renditions = [...(call.object.renditions ?? []), rendition];
+      change(call, { renditions }, "add_rendition", `The rendition ${rendition.name} was added`);
       return json(201, rendition);
     },
     async "PATCH /contents/:rendition"(call) {
@@ -77,15 +78,17 @@ export function attachmentRoutes(subscriptions: Subscriptions): Route[] {
           traits: changeTraits(subscription.definitions, rendition.traits ?? {}, body.traits),
         }),
       };
-      change(call, { renditions: object.renditions?.map((one) => (one === rendition ? changed : one)) });
+      const renditions = object.renditions?.map((one) => (one === rendition ? changed : one));
+      change(call, { renditions }, "update_rendition", `The rendition ${rendition.name} was changed`);
       return json(200, changed);
     },
     "DELETE /contents/:rendition"(call) {
-      const { object, caller } = call;
+      const { object, subscription, caller } = call;
       const rendition = find(object.renditions, call.params.rendition, "rendition");
-      requireUnlocked(object, caller.userId);
-      change(call, { renditions: object.renditions?.filter((one) => one !== rendition) });
-      removeContent(call.subscription, [{ renditions: [rendition] }]);
+      requireRemovable(subscription, [object], caller.userId);
+      const renditions = object.renditions?.filter((one) => one !== rendition);
+      change(call, { renditions }, "delete_rendition", `The rendition ${rendition.name} was deleted`);
+      removeContent(subscription, [{ renditions: [rendition] }]);
       return { status: 204 };
     },
 
@@ -110,18 +113,22 @@ export function attachmentRoutes(subscriptions: Subscriptions): Route[] {
         approved_date: null,
         approver: null,
       };
-      change(call, { policies: [...attached, state] });
+      change(call, { policies: [...attached, state] }, "add_policy", `The policy ${policy.title} was added`);
       return json(201, { ...policy, ...state });
     },
     async "PUT /policies/:policy/approver"(call) {
       const attached = find(call.object.policies, call.params.policy, "retention policy");
       const changed = { ...attached, ...readApproval(await bodyFields(call)) };
-      change(call, { policies: call.object.policies?.map((one) => (one === attached ? changed : one)) });
+      const policies = call.object.policies?.map((one) => (one === attached ? changed : one));
+      const message = `The policy ${titleOf(call.subscription.policies, attached.id)} is now in state ${changed.approved_state}`;
+      change(call, { policies }, "update_policy", message);
       return json(201, changed);
     },
     "DELETE /policies/:policy"(call) {
       const attached = find(call.object.policies, call.params.policy, "retention policy");
-      change(call, { policies: call.object.policies?.filter((one) => one !== attached) });
+      const policies = call.object.policies?.filter((one) => one !== attached);
+      const title = titleOf(call.subscription.policies, attached.id);
+      change(call, { policies }, "delete_policy", `The policy ${title} was removed`);
       return { status: 204 };
     },
 
@@ -136,13 +143,15 @@ export function attachmentRoutes(subscriptions: Subscriptions): Route[] {
       const hold = await named(call, call.subscription.holds, "hold");
       const attached = call.object.holds ?? [];
       refuseRepeat(attached, hold.holdId);
-      change(call, { holds: [...attached, hold.holdId] });
+      change(call, { holds: [...attached, hold.holdId] }, "add_hold", `The hold ${hold.title} was added`);
       return json(201, { id: hold.holdId, ...hold });
     },
     "DELETE /holds/:hold"(call) {
       const { hold = "" } = call.params;
       if (!call.object.holds?.includes(hold)) throw missing("hold", hold);
-      change(call, { holds: call.object.holds.filter((id) => id !== hold) });
+      const holds = call.object.holds.filter((id) => id !== hold);
+      const title = titleOf(call.subscription.holds, hold);
+      change(call, { holds }, "delete_hold", `The hold ${title} was removed`);
       return { status: 204 };
     },
 
@@ -173,9 +182,17 @@ export function attachmentRoutes(subscriptions: Subscriptions): Route[] {
   });
 }
 
-function change({ object, subscription }: ObjectCall, changes: Partial<ContentObject>): void {
+function change(
+  { object, subscription, caller }: ObjectCall,
+  changes: Partial<ContentObject>,
+  action: string,
+  message: string,
+): void {
   subscription.library.put({ ...object, ...changes });
+  subscription.history.record(object, caller.userId, action, message);
 }
+
+const titleOf = (all: Collection<{ title: string }>, id: string): string => all.get(id)?.title ?? id;
 
 function find<T extends { id: string }>(all: T[] = [], id = "", kind: string): T {
   const found = all.find((one) => one.id === id);
@@ -219,7 +236,8 @@ async function addMembers(call: ObjectCall): Promise<Answer> {
     return { identity: requireText(fields, "identity"), identity_type: requireText(fields, "identity_type") };
   });
   const changed: CaseRole = { ...role, members: [...role.members, ...members] };
-  change(call, { roles: object.roles?.map((one) => (one === role ? changed : one)) });
+  const roles = object.roles?.map((one) => (one === role ? changed : one));
+  change(call, { roles }, "update_role", `The role ${role.name} has new members`);
   return json(201, changed);
 }
 

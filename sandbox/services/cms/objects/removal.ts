@@ -12,7 +12,7 @@ export function removeObjects(
   objects: ContentObject[],
   recycle: boolean,
 ): void {
-  const { library, bin } = subscription;
+  const { library, bin, history } = subscription;
   const removed = new Set(objects.flatMap((object) => library.tree(object)));
   const ids = new Set([...removed].map(({ id }) => id));
   for (const relation of library.listType("cms_relation")) {
@@ -26,7 +26,12 @@ export function removeObjects(
     const linked = library.children(object.id).filter((child) => !removed.has(child));
     for (const child of linked) unlink(library, child, object.id);
   }
-  for (const object of objects) updateLatest(subscription, object);
+  const action = recycle ? "recycle" : "delete";
+  for (const object of objects) {
+    updateLatest(subscription, object);
+    const what = object.version_no ? `Version ${object.version_no}` : `The ${object.category}`;
+    history.record(object, userId, `${action}_object`, `${what} was ${action}d`);
+  }
   if (!recycle) removeContent(subscription, [...removed]);
 }
 
