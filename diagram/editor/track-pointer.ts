@@ -44,6 +44,8 @@ export function trackPointer(editor: Editor, press: PointerEvent, gesture: Gestu
     capture = false,
   ) => window.addEventListener(type, (event) => isSame(event) && listener(event), { capture, signal });
   listen("pointermove", (event) => {
+    // The release was lost, such as to the menu that a Control-click opens on a Mac.
+    if (event.buttons === 0) return cancel();
     last = event;
     if (!moved) {
       moved = Math.hypot(event.clientX - press.clientX, event.clientY - press.clientY) >= dragThreshold;

@@ -32,10 +32,11 @@ export async function timeDrag({ host, view, diagram }: Editor): Promise<number[
   // Synthetic events have no pointer to capture.
   view.element.setPointerCapture = () => {};
   const root = host.getRootNode() as Document | ShadowRoot;
-  const press = (type: string, clientX: number, clientY: number) =>
-    (root.elementFromPoint(clientX, clientY) ?? host).dispatchEvent(
-      new PointerEvent(type, { bubbles: true, composed: true, pointerId: 1, clientX, clientY, button: 0 }),
-    );
+  const press = (type: string, clientX: number, clientY: number) => {
+    const buttons = type === "pointerup" ? 0 : 1;
+    const init = { bubbles: true, composed: true, pointerId: 1, clientX, clientY, buttons };
+    return (root.elementFromPoint(clientX, clientY) ?? host).dispatchEvent(new PointerEvent(type, init));
+  };
   const { left, top } = host.getBoundingClientRect();
   const [x, y] = [left + 90, top + 110];
   press("pointerdown", x, y);

@@ -56,6 +56,19 @@ test("a finger moves a shape, and scrolls where there is none", async () => {
   await vi.waitFor(() => expect(host.scrollLeft).toBeGreaterThan(scrollLeft));
 });
 
+test("a shape doesn't follow a pointer whose release was lost", () => {
+  const send = (type: string, x: number, buttons: number) =>
+    drawing("a").dispatchEvent(
+      new PointerEvent(type, { bubbles: true, composed: true, clientX: x, clientY: 140, buttons }),
+    );
+  select("a");
+  const before = places();
+  send("pointerdown", 180, 1);
+  for (const x of [190, 230]) send("pointermove", x, 0);
+  send("pointerup", 230, 0);
+  expect(places()).toEqual(before);
+});
+
 describe("the clipboard", () => {
   test("gives copies ever further off, in the same container, and what was cut in its place", () => {
     select("b");

@@ -30,7 +30,7 @@ async function drag(pixels: number) {
   const { x, y, width } = grid.getBoundingClientRect();
   const send = (type: string, distance: number) => {
     const point = { clientX: x + 30 + (distance % (width - 60)), clientY: y + 40 + ((distance / 3) % 500) };
-    dragged.dispatchEvent(new PointerEvent(type, { ...point, bubbles: true, composed: true }));
+    dragged.dispatchEvent(new PointerEvent(type, { ...point, buttons: 1, bubbles: true, composed: true }));
   };
   const moving: number[] = [];
   const makingRoom: number[] = [];

@@ -41,7 +41,12 @@ export class CurrentGesture {
     };
     document.addEventListener(
       "pointermove",
-      (event) => event.pointerId === pointerId && move(event),
+      (event) => {
+        if (event.pointerId !== pointerId) return;
+        // The release was lost, such as to the menu that a Control-click opens on a Mac.
+        if (event.buttons === 0) this.end();
+        else move(event);
+      },
       options,
     );
     document.addEventListener("pointerup", finish, options);

@@ -12,7 +12,7 @@ export async function drag(from: Point, to: Point, modifiers: EventModifierInit 
   const path = send("pointerdown", from);
   if (!path[0]?.matches(".kzrd-element-resizer-handle"))
     path.find((element) => element.matches("[tabindex], button"))?.focus({ preventScroll: true });
-  send("pointermove", to);
+  send("pointermove", to, { buttons: 1 });
   send("pointerup", to, modifiers);
   send("click", to, modifiers);
   await settle();
@@ -27,7 +27,7 @@ export async function pressKey(key: string, modifiers: EventModifierInit = {}): 
 const eventInit = { bubbles: true, composed: true, cancelable: true };
 
 /** Gives the elements that the event has passed, innermost first. */
-function send(type: string, { x, y }: Point, modifiers: EventModifierInit = {}): HTMLElement[] {
+function send(type: string, { x, y }: Point, init: MouseEventInit = {}): HTMLElement[] {
   const hit = (root: Document | ShadowRoot): Element | undefined => {
     const element = root.elementFromPoint(x, y);
     if (element?.getRootNode() !== root) return undefined;
@@ -36,6 +36,6 @@ function send(type: string, { x, y }: Point, modifiers: EventModifierInit = {}):
   const target = hit(document) ?? document.body;
   const path: EventTarget[] = [];
   target.addEventListener(type, (event) => path.push(...event.composedPath()), { once: true });
-  target.dispatchEvent(new PointerEvent(type, { ...eventInit, ...modifiers, clientX: x, clientY: y }));
+  target.dispatchEvent(new PointerEvent(type, { ...eventInit, ...init, clientX: x, clientY: y }));
   return path.filter((node) => node instanceof HTMLElement);
 }
