@@ -11,6 +11,7 @@ beforeEach(() => {
       <button>New document</button>
       <table><tbody><tr tabindex="-1"><td>Claims</td></tr><tr tabindex="0"><td>Inbox</td></tr></tbody></table>
       <aside data-region="details"><header><button class="close">Close</button></header><input /></aside>
+      <section data-region="values"><button>Add</button><table><tr><td><input value="Total" /></td></tr></table></section>
     </main>`;
   document
     .querySelector(".close")
@@ -20,11 +21,15 @@ beforeEach(() => {
 const focused = () => document.activeElement?.textContent;
 
 test("F6 goes around the regions in sight, to where the developer was in each", () => {
-  const seen = [1, 1, 1, 1, -1].map((step) => {
+  const seen = [1, 1, 1, 1, 1, -1].map((step) => {
     focusNextRegion(step as 1 | -1);
-    return focused();
+    return focused() || (document.activeElement as HTMLInputElement).value;
   });
-  expect(seen).toEqual(["Library", "Inbox", "Close", "Library", "Close"]);
+  expect(seen).toEqual(["Library", "Inbox", "Total", "Close", "Library", "Close"]);
+  document.querySelector("table")?.remove();
+  focusNextRegion(-1);
+  focusNextRegion(-1);
+  expect(focused()).toBe("New document");
 });
 
 test("Escape closes the details and leads back to the list, but not out of a field", async () => {

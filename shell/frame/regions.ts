@@ -1,7 +1,9 @@
-const order = ["rail", "tabs", "screen", "details", "drawer"];
+/** `values` are those of a document, beside its pages. */
+const order = ["rail", "tabs", "screen", "values", "details", "drawer"];
 
 /** The element that gets the focus when a region is entered. */
-const current = "[aria-current=page], [aria-selected=true], tbody tr[tabindex='0']";
+const current =
+  "[aria-current=page], [aria-selected=true], tbody tr[tabindex='0'], [data-region=values] td input";
 
 const focusable = "a[href], button:not(:disabled), input:not(:disabled), select, textarea, [tabindex='0']";
 
@@ -14,7 +16,14 @@ const findVisible = (selector: string, parent: ParentNode = document): HTMLEleme
 
 const findRegion = (name: string) => findVisible(`[data-region=${name}]`);
 
-const entryOf = (region: HTMLElement) => findVisible(current, region) ?? findVisible(focusable, region);
+/** The elements of a region that lies in another one are only its own. */
+function entryOf(region: HTMLElement): HTMLElement | undefined {
+  const findOwn = (selector: string) =>
+    [...region.querySelectorAll<HTMLElement>(selector)].find(
+      (element) => element.checkVisibility() && element.closest("[data-region]") === region,
+    );
+  return findOwn(current) ?? findOwn(focusable);
+}
 
 /** Moves the focus to the next region of the window, or with `step` -1 to the one before. */
 export function focusNextRegion(step: 1 | -1): void {

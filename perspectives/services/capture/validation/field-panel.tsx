@@ -100,7 +100,7 @@ export function FieldPanel({ onPick, ...props }: FieldPanelProps) {
     );
   }
   return (
-    <Panel ref={panel} aria-label="Values" onKeyDown={press}>
+    <Panel ref={panel} data-region="values" aria-label="Values" onKeyDown={press}>
       {record.isUnclassified && (
         <Alert severity="warning">
           No document type fits. Define its fields, or upload it again and choose a type.
