@@ -86,7 +86,7 @@ test("a damaged file gives a message; the next upload is viewed and searched, an
   expect(await shape(page).getAttribute("id")).toBe(drawn ?? expect.unreachable());
 });
 
-test("on a touch screen, a double tap zooms, and two fingers scroll while a tool draws", async () => {
+test("on a touch screen, a double tap zooms, two fingers scroll while a tool draws, and a finger finds the handles", async () => {
   const page = await openContracts();
   const session = await page.context().newCDPSession(page);
   const touch = (type: "touchStart" | "touchMove" | "touchEnd", ...touchPoints: { x: number; y: number }[]) =>
@@ -115,6 +115,19 @@ test("on a touch screen, a double tap zooms, and two fingers scroll while a tool
   await touch("touchEnd");
   await expect.poll(scrollTop).toBeGreaterThan(before + 100);
   expect(await shape(page).count()).toBe(0);
+
+  const drag = async (x: number, y: number) => {
+    await touch("touchStart", { x, y });
+    await touch("touchMove", { x: x + 50, y: y + 50 });
+    await touch("touchMove", { x: x + 100, y: y + 80 });
+    await touch("touchEnd");
+  };
+  await button(page, "Rectangle").click();
+  await drag(x, 400);
+  const corner = page.locator("[data-handle=bottomRight]");
+  const drawn = await boxOf(corner);
+  await drag(drawn.x + 14, drawn.y + 14);
+  expect((await boxOf(corner)).x).toBeCloseTo(drawn.x + 100, 0);
 });
 
 test("a redacted term is in neither the text nor the pixels of the export; a document is transformed", async () => {

@@ -21,6 +21,9 @@ import { type SelectionContext, selectionTool } from "../tools/selection-tool.ts
 /** With Shift, a markup turns in steps of this many degrees. */
 const rotationStep = 15;
 
+/** A finger that presses beside a handle, at most this many screen pixels from its middle, means the handle. */
+const fingerReach = 20;
+
 /** A press with the selection tool, until its release. */
 interface Press {
   start: Point;
@@ -68,7 +71,8 @@ export function usePagePointer({ pid, index, world, scale, worldToDeviceMatrix }
     event.currentTarget.setPointerCapture(event.pointerId);
     pressedId.current = "";
     if (isDrawing()) return dispatch(startDrawing(gestureOf(event)));
-    const handle = target.getAttribute("data-handle");
+    const isBeside = event.pointerType === "touch" && target === event.currentTarget;
+    const handle = (isBeside ? handleNear(event) : target)?.getAttribute("data-handle") ?? null;
     const isToggle = ctrlKey || metaKey;
     // A plain press on the box around several markups drags them all.
     if (handle === null && (isToggle || !target.id.includes(","))) {
@@ -113,6 +117,16 @@ export function usePagePointer({ pid, index, world, scale, worldToDeviceMatrix }
   }
 
   return { band, handlers: { onPointerDown, onPointerMove, onPointerUp, onPointerCancel, onDoubleClick } };
+}
+
+function handleNear({ currentTarget, clientX, clientY }: PointerEvent): Element | undefined {
+  const awayOf = (handle: Element) => {
+    const { x, y, width, height } = handle.getBoundingClientRect();
+    return Math.hypot(x + width / 2 - clientX, y + height / 2 - clientY);
+  };
+  return [...currentTarget.querySelectorAll("[data-handle]")]
+    .filter((handle) => awayOf(handle) <= fingerReach)
+    .sort((one, other) => awayOf(one) - awayOf(other))[0];
 }
 
 /** An unfilled shape takes presses in its whole area, but leaves them to a smaller markup that shows through it. */
