@@ -786,8 +786,10 @@ describe("redaction", () => {
     ["is covered", [rent], "success"],
     ["was missed", [], "warning"],
     ["lies beside its redaction", [{ ...rent, llx: 120, urx: 160 }], "warning"],
-  ])("the pages are read again, and a term that %s is told", async (_, places, status) => {
+    ["stands in a note", [rent], "warning", "Ask about the rent"],
+  ])("the pages are read again, and a term that %s is told", async (_, places, status, text = "") => {
     const document = await openDocument();
+    if (text) drawText(document, text);
     document.service.intercept = ({ url }) =>
       url.includes("/text?")
         ? places.map((place) => ({ pageIndex: 0, highlights: [quadOfBox(place)] }))

@@ -192,8 +192,19 @@ async function findUncovered(
       (await isSplitUncovered(index).catch(() => true))
     )
       left.push(index + 1);
+  for (const index of all)
+    if (!left.includes(index + 1) && isWritten(store.getState(), { pid, index }, term)) left.push(index + 1);
   return { left: left.sort((one, other) => one - other), missed };
 }
+
+/** Whether a markup shows the term: exports keep its text, unless a redaction covers it. */
+const isWritten = (state: ViewerState, page: PageRef, term: string): boolean => {
+  const boxes = redactionsAmong(selectPageMarkups(state, page)).flatMap(areasOf).map(boxAround);
+  return flatten(selectPageMarkups(state, page)).some(
+    ({ text = "", points = [] }) =>
+      isReadable({ text }, text, term) && !boxes.some((box) => points.every((point) => isInside(box, point))),
+  );
+};
 
 /**
  * The texts of a publication's pages are large. So of a long one, its service tells where the term may show, and some of
