@@ -160,13 +160,16 @@ test.each([
   const content = { urlTemplate: "https://css.example/{id}", contentLinks: [{ id: "f1" }] };
   const artifacts = [{ name: "tif", available: true, _embedded: { "ac:get_artifact_content": content } }];
   const record = {
+    id: "e1",
     status: "Complete",
     tags: [{ cantrixView: "tiffExport" }],
     _embedded: { "pa:get_publication_artifacts": artifacts },
   };
   const result = await handleExportResult(readPublication(record), action, { docObject, cssVersion });
-  expect([result.ok, sent.at(-1)?.line.slice(-path.length)]).toEqual([true, path]);
-  expect(sent.at(-1)?.body).toMatchObject(body);
+  const [saved, removed] = sent.slice(-2);
+  expect([result.ok, saved?.line.slice(-path.length)]).toEqual([true, path]);
+  expect(saved?.body).toMatchObject(body);
+  expect(removed?.line).toMatch(/^delete .*publications\/e1$/i);
 });
 
 describe("driving the viewer", () => {

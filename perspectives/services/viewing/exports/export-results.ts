@@ -53,12 +53,29 @@ export async function handleExportResult(
     ...(cssVersion === "v3" && { source: "FILE_ID" }),
   };
   const name = exportedName(docObject.name, format, action);
+  const saved = await saveExport(owner, action, name, content);
+  // The library has the file now. What is left would name the document, and hold its markups, after it is deleted.
+  if (saved.ok) void discard(recordPath(record));
+  return saved;
+}
+
+async function saveExport(
+  owner: ExportOwner,
+  action: ExportAction,
+  name: string,
+  content: StoredContent,
+): Promise<Result<unknown>> {
+  const { docObject } = owner;
   if (action === "newRendition") return saveExportAsRendition(docObject, name, content);
   if (action === "newFile") return saveExportAsDocument(docObject, name, content);
   const saved = await saveExportAsVersion(owner.savedVersion ?? docObject, name, content);
   if (saved.ok) owner.onNewVersion?.(saved.data);
   return saved;
 }
+
+/** Of the record that a finished export leaves. One that tells of redactions in its tags stays as a log. */
+const recordPath = ({ id, record }: Publication): string | false =>
+  id !== "" && readList(record.tags).length <= 1 && publicationPath(id);
 
 function defaultName(sent: string, mediaType: string): string {
   const names: Record<string, string> = { "application/pdf": "Export.pdf", "image/tiff": "Export.tif" };
@@ -70,7 +87,7 @@ function defaultName(sent: string, mediaType: string): string {
  * @param nameOf gets the name that the service sends, or ""
  */
 export async function downloadExport(
-  { id, record }: Publication,
+  publication: Publication,
   { url, contentId }: ArtifactFile,
   nameOf: (sent: string, mediaType: string) => string,
   { signal, onProgress }: Pick<RequestOptions, "onProgress"> & { signal?: AbortSignal } = {},
@@ -86,9 +103,7 @@ export async function downloadExport(
   const name = nameOf(fileNameFromHeader(answer.headers["content-disposition"]), mediaType);
   saveFile(name, answer.data, mediaType);
   const file = `${storedFilesPath(url.includes("/v2/content/") ? "v2" : "v3")}/${encodeURIComponent(contentId)}`;
-  // One that tells of redactions in its tags stays as a log.
-  const isLog = readList(record.tags).length > 1;
-  void discard(contentId && file, id && !isLog && publicationPath(id));
+  void discard(contentId && file, recordPath(publication));
   return success(name);
 }
 
