@@ -3,7 +3,7 @@ import { UsersIcon } from "@phosphor-icons/react";
 import { useRef, useState } from "react";
 import { type JsonRecord, readText } from "#base/json";
 import { textMatcher } from "#base/names";
-import { dataOr, mapResult, type Result, success } from "#base/result";
+import { mapResult, type Result, success } from "#base/result";
 import {
   addAction,
   Choice,
@@ -42,35 +42,40 @@ interface MemberRow {
   member: Member;
 }
 
-/** The members as rows. Groups that share their name with one of another partition have it behind theirs. */
-async function loadRows(owner: Owner, signal: AbortSignal): Promise<Result<MemberRow[]>> {
-  const members = await loadMembers(owner, signal);
-  if (!members.ok) return members;
-  const hasGroups = members.data.some(({ type }) => type === "group");
-  const groups = hasGroups ? dataOr(await loadAllEntries("tenant", "groups", signal), []) : [];
-  const names = await nameGroups(groups);
-  const nameOf = (member: Member) =>
-    (member.type === "group" && names[groups.findIndex(({ id }) => id === member.id)]) || memberName(member);
-  return success(
-    members.data.map((member) => ({
-      id: `${member.type} ${member.id}`,
-      name: nameOf(member),
-      type: member.type,
-      member,
-    })),
-  );
-}
+const toRow = (member: Member): MemberRow => ({
+  id: `${member.type} ${member.id}`,
+  name: memberName(member),
+  type: member.type,
+  member,
+});
 
-const headCells: HeadCell<MemberRow>[] = [
-  { id: "name", label: "Member" },
-  { id: "type", label: "Type", maxWidth: 70 },
-];
+/** The names of the tenant's groups by id, with the partition where another group has the same name. */
+async function loadGroupNames(signal: AbortSignal): Promise<Result<Map<unknown, string>>> {
+  const groups = await loadAllEntries("tenant", "groups", signal);
+  if (!groups.ok) return groups;
+  const names = await nameGroups(groups.data);
+  return success(new Map(groups.data.map(({ id }, index) => [id, names[index] ?? ""])));
+}
 
 /** The members of a group or role, in the details panel. */
 export function Members({ owner }: { owner: Owner }) {
   const list = useList<MemberRow>({
-    load: async ({ signal }) => mapResult(await loadRows(owner, signal), (rows) => ({ rows })),
+    load: async ({ signal }) =>
+      mapResult(await loadMembers(owner, signal), (all) => ({ rows: all.map(toRow) })),
   });
+  const hasGroups = list.useState(
+    ({ answer }) => !!answer?.ok && answer.data.rows.some(({ type }) => type === "group"),
+  );
+  // The members show before, since a tenant can have thousands of groups.
+  const groupNames = useLoad(`${hasGroups}`, async (signal) =>
+    hasGroups ? loadGroupNames(signal) : success(null),
+  ).data;
+  const nameOf = ({ name, type, member }: MemberRow) =>
+    (type === "group" && groupNames?.get(member.id)) || name;
+  const headCells: HeadCell<MemberRow>[] = [
+    { id: "name", label: "Member", renderItem: nameOf },
+    { id: "type", label: "Type", maxWidth: 70 },
+  ];
   const actions = [
     addAction(
       (onClose) => (
@@ -83,14 +88,14 @@ export function Members({ owner }: { owner: Owner }) {
       "Add member",
     ),
     deleteAction<MemberRow>(
-      ({ name, type, member }, onClose) => (
+      (row, onClose) => (
         <DeletionDialog
-          title={`Remove ${name}`}
+          title={`Remove ${nameOf(row)}`}
           verb="Remove"
-          onDelete={(dialog) => dialog.closeIf(removeMember(owner, member).finally(list.reload))}
+          onDelete={(dialog) => dialog.closeIf(removeMember(owner, row.member).finally(list.reload))}
           onClose={onClose}
         >
-          Are you sure you want to remove the {type} {name} from {owner.group.name}?
+          Are you sure you want to remove the {row.type} {nameOf(row)} from {owner.group.name}?
         </DeletionDialog>
       ),
       "Remove",
