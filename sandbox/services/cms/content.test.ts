@@ -253,8 +253,10 @@ test("a lock keeps others out until it is released", async () => {
   await refused("DELETE", `${path}/lock`, {}, 409, "OBJECT_LOCKED", colleague);
   await refused("DELETE", path, undefined, 409, "OBJECT_LOCKED", colleague);
   await ok("PATCH", path, { name: "mine.txt" });
-  expect(await ok("DELETE", `${path}/lock`, {})).not.toHaveProperty("lock_owner");
-  expect(await platform.call("PATCH", path, { name: "x" }, colleague)).toMatchObject({ status: 200 });
+  const next = `${FILES}/cms_file/${(await ok("POST", `${path}/nextVersion`, {}, 201)).id}`;
+  await refused("DELETE", path, undefined, 409, "OBJECT_LOCKED", colleague);
+  expect(await ok("DELETE", `${next}/lock`, {})).not.toHaveProperty("lock_owner");
+  expect(await platform.call("PATCH", next, { name: "x" }, colleague)).toMatchObject({ status: 200 });
 });
 
 test("what was deleted comes back from the bin with all that it held", async () => {
@@ -295,7 +297,11 @@ test("the bin takes one version of a file or all, and gives back one or all", as
   const path = `${FILES}/cms_file/${second.id}`;
   await ok("DELETE", `${path}?recycle=true`, undefined, 204);
   expect(await ok("GET", `${FILES}/cms_file/${first.id}`)).toMatchObject({ latest: true });
+  // The number of the one in the bin stays taken.
+  const third = await ok("POST", `${FILES}/cms_file/${first.id}/nextVersion`, {}, 201);
   await ok("PUT", `/cms/deleted/${second.id}/restore`);
+  expect(await ok("GET", `${FILES}/cms_file/${third.id}`)).toMatchObject({ version_no: "3.0", latest: true });
+  await ok("DELETE", `${FILES}/cms_file/${third.id}`, undefined, 204);
   await ok("DELETE", `${path}/all?recycle=true`, undefined, 204);
   await refused("GET", `${FILES}/cms_file/${first.id}`, undefined, 404, "OBJECT_NOT_FOUND");
   expect((await list("/cms/deleted", "name eq 'bin.txt'")).items).toMatchObject([{ id: second.id }]);

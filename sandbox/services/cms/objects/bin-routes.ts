@@ -6,7 +6,7 @@ import type { Subscription, Subscriptions } from "../subscription.ts";
 import type { DeletedObject } from "./bin.ts";
 import { objectFields } from "./object-fields.ts";
 import { objectView } from "./object-view.ts";
-import { removeContent, restoreObjects } from "./removal.ts";
+import { removeContent, restoreObjects, subjectOf } from "./removal.ts";
 
 /** The recycle bin, and the list of objects under retention or hold. */
 export function binRoutes(subscriptions: Subscriptions): Route[] {
@@ -45,12 +45,14 @@ export function binRoutes(subscriptions: Subscriptions): Route[] {
       path: "/cms/deleted/:id/restore",
       answer({ caller, params, query, origin }) {
         const subscription = subscriptions.of(caller);
-        const { bin, library } = subscription;
+        const { bin, library, history } = subscription;
         const object = bin.get(params.id as string);
         const all = query.get("all-version") === "true" ? bin.versions(object) : [object];
         // A workspace is nothing without its folders, so it has no choice.
         const isWhole = query.get("recursive") === "true" || object.category === "case";
         restoreObjects(subscription, isWhole ? bin.tree(object) : all);
+        for (const one of all)
+          history.record(one, caller.userId, "restore_object", `${subjectOf(one)} was restored`);
         return json(200, objectView(library, library.get(object.id), origin));
       },
     },

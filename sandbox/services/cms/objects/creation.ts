@@ -88,7 +88,7 @@ export function createVersion(
   before: ContentObject,
   body: Fields,
 ): ContentObject {
-  const { definitions, library, history } = subscription;
+  const { definitions, library, bin, history } = subscription;
   refuseUnknown(body, FIELDS);
   if (before.category !== "file") throw malformed(`A ${before.category} has no versions`);
   requireChangeable(before, userId);
@@ -97,6 +97,8 @@ export function createVersion(
     ([name]) => definitions.traits.get(name)?.include_on_version,
   );
   const traits = changeTraits(definitions, Object.fromEntries(kept), body.traits);
+  // A version in the bin may come back, and keeps its number.
+  const numbers = [before, ...bin.versions(before)].map(({ version_no }) => Math.floor(Number(version_no)));
   const next: ContentObject = {
     ...before,
     id: randomUUID(),
@@ -107,7 +109,7 @@ export function createVersion(
     update_time: new Date().toISOString(),
     properties: changeValues(attributes, before.properties, body.properties, "properties"),
     traits: requireTraits(definitions, before.type, traits),
-    version_no: `${Math.floor(Number(before.version_no)) + 1}.0`,
+    version_no: `${Math.max(...numbers) + 1}.0`,
     version_label: readLabels(body),
     renditions:
       body.renditions === undefined ? (before.renditions ?? []) : readRenditions(subscription, body),

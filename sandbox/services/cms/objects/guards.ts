@@ -20,14 +20,14 @@ export function requireUnlocked({ lock_owner, name }: ContentObject, userId: str
   });
 }
 
-/** Refuses to delete what is locked by another person or must be kept. */
+/** Refuses to delete what is locked by another person or must be kept. A lock holds for all versions of a file. */
 export function requireRemovable(
-  { policies, holds }: Subscription,
+  { library, policies, holds }: Subscription,
   objects: ContentObject[],
   userId: string,
 ): void {
   for (const object of objects) {
-    requireUnlocked(object, userId);
+    for (const version of library.versions(object)) requireUnlocked(version, userId);
     const keepers = [
       ...(object.holds ?? []).map((id) => holds.get(id)),
       ...(object.policies ?? []).map(({ id }) => policies.get(id)),

@@ -29,11 +29,14 @@ export function removeObjects(
   const action = recycle ? "recycle" : "delete";
   for (const object of objects) {
     updateLatest(subscription, object);
-    const what = object.version_no ? `Version ${object.version_no}` : `The ${object.category}`;
-    history.record(object, userId, `${action}_object`, `${what} was ${action}d`);
+    history.record(object, userId, `${action}_object`, `${subjectOf(object)} was ${action}d`);
   }
   if (!recycle) removeContent(subscription, [...removed]);
 }
+
+/** What an event in the history is about. The versions of a file share theirs. */
+export const subjectOf = ({ category, version_no }: ContentObject): string =>
+  category === "file" ? `Version ${version_no}` : `The ${category}`;
 
 /** Deletes the stored content of what is gone for good. Versions may share it. */
 export function removeContent(
