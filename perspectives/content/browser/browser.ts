@@ -8,6 +8,7 @@ import {
   everyVersion,
   fetchObject,
   isContainer,
+  isSameFile,
   joinFilters,
   objectPath,
   readCmsPage,
@@ -100,6 +101,7 @@ export function createBrowser({
     scope: {},
     rowsPerPage: 25,
     sort: "name",
+    isSuccessor: isSameFile,
     async load({ scope: { latest }, filters, signal, ...query }) {
       const { root } = useFolder.getState();
       if (!root) return start();

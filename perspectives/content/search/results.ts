@@ -1,7 +1,7 @@
 import { create } from "zustand";
 import { readCount, readNumber, readRecord } from "#base/json";
 import { success } from "#base/result";
-import { type ContentObject, readCollection, readContentObject } from "#content/objects";
+import { type ContentObject, isSameFile, readCollection, readContentObject } from "#content/objects";
 import { expectJson, request, serviceRequest } from "#shell/net";
 import { createList, type List, type ListOptions } from "#shell/widgets";
 import { recordUndoable } from "../actions/undo.ts";
@@ -53,6 +53,7 @@ let reading: Promise<unknown> = Promise.resolve();
 const found = createList<ContentObject, SearchConfig>({
   scope: emptySearch,
   rowsPerPage: 25,
+  isSuccessor: isSameFile,
   load(query) {
     const page = readResults(query);
     reading = page;

@@ -1,5 +1,11 @@
 import { buildCmsFilterExpression, cmsCondition } from "#content/cms";
-import { type ContentObject, joinFilters, readCmsPage, readContentObject } from "#content/objects";
+import {
+  type ContentObject,
+  isSameFile,
+  joinFilters,
+  readCmsPage,
+  readContentObject,
+} from "#content/objects";
 import { createList } from "#shell/widgets";
 import { objectColumns } from "../browser/object-columns.tsx";
 import { filesPath } from "./sources.ts";
@@ -50,6 +56,7 @@ function selectionClauses({ kind, attribute, mode, selected, paths }: Taxonomy):
 /** The files of the selected node; all files of the type while none is selected. */
 export const files = createList<ContentObject, Taxonomy>({
   scope: initial,
+  isSuccessor: isSameFile,
   load({ scope, filters, ...query }) {
     const clauses = selectionClauses(scope).join(" or ");
     const filter = joinFilters(

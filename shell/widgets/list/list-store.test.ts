@@ -51,14 +51,20 @@ test("a new order, filter or scope starts at the first page, and a load may say 
   await expect.poll(() => list.state().page).toBe(2);
 });
 
-test("the selection follows its row into the new rows, and ends when the row is gone", async () => {
+test("the selection follows its row into the new rows, also to its successor, and ends when both are gone", async () => {
   let answer = rows("a", "b");
-  const list = createList<Row>({ load: async () => success(answer) });
+  const list = createList<Row>({
+    load: async () => success(answer),
+    isSuccessor: ({ id }, former) => id === `${former.id}2`,
+  });
   await list.reload();
   list.select({ id: "b" });
   answer = rows("b", "c");
   await list.reload();
   expect(list.state().selectedRow).toBe(answer.rows[0]);
+  answer = rows("a2", "b2");
+  await list.reload();
+  expect(list.state().selectedRow).toBe(answer.rows[1]);
   answer = rows("c");
   await list.reload();
   expect(list.state().selectedRow).toBeNull();

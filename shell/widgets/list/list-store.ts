@@ -34,6 +34,8 @@ export interface ListOptions<Row, Scope> extends Partial<Omit<ListQuery<Scope>, 
   count?(query: ListQuery<Scope>): Promise<number | undefined>;
   /** The field that tells rows apart. */
   rowKey?: keyof Row & string;
+  /** Whether a new row took the place of one that has left the list. The selection then goes to it. */
+  isSuccessor?(row: Row, former: Row): boolean;
 }
 
 /** What started the running load. */
@@ -82,7 +84,7 @@ export const lastPageOf = (count: number, rowsPerPage: number): number =>
 export function createList<Row extends object, Scope = undefined>(
   options: ListOptions<Row, Scope> & (undefined extends Scope ? { scope?: Scope } : { scope: Scope }),
 ): List<Row, Scope> {
-  const { load, count, rowKey = "id" as keyof Row & string, ...initial } = options;
+  const { load, count, isSuccessor, rowKey = "id" as keyof Row & string, ...initial } = options;
   const useList = create<ListState<Row, Scope>>(() => ({
     page: 0,
     rowsPerPage: 10,
@@ -108,7 +110,9 @@ export function createList<Row extends object, Scope = undefined>(
 
   /** The selected row among new rows. While it is being edited it stays selected, also if it has left the page. */
   const findSelected = (rows: readonly Row[], selected: Row): Row | null =>
-    rows.find((row) => row[rowKey] === selected[rowKey]) ?? (hasUnsavedWork(details) ? selected : null);
+    rows.find((row) => row[rowKey] === selected[rowKey]) ??
+    (hasUnsavedWork(details) ? selected : rows.find((row) => isSuccessor?.(row, selected))) ??
+    null;
 
   async function read(
     loading: Trigger,
