@@ -166,6 +166,29 @@ test("a redacted term is in neither the text nor the pixels of the export; a doc
   // Text recognition reads two pages.
 }, 120_000);
 
+test("an earlier version that is brought back brings its own values", async () => {
+  const page = await openContracts();
+  await page.getByText("Workshop agreement version 2.pdf").click();
+  await page.getByRole("tab", { name: "Versions" }).click();
+  await button(page, "New version").click();
+  await page.getByLabel("Description").fill("Later");
+  const file = { name: "a.txt", mimeType: "text/plain", buffer: Buffer.from("a") };
+  await page.locator("[role=dialog] input[type=file]").setInputFiles(file);
+  await button(page, "Create").click();
+  const first = page.locator("[data-region=details]").getByRole("row", { name: "1.0" });
+  await first.hover();
+  await first.getByRole("button", { name: "View" }).click();
+  await word(page, "Autohaus").waitFor();
+  await button(page, "Export").click();
+  await page.getByLabel("Result").selectOption("newVersion");
+  await button(page, "Export").click();
+  const [answer] = await Promise.all([
+    page.waitForResponse((response) => /nextVersion/.test(response.request().headers().qvproxyurl ?? "")),
+    button(page, "Replace").click(),
+  ]);
+  expect(await answer.json()).toMatchObject({ version_no: "3.0", description: "" });
+});
+
 test("a changed script doesn't run; the listed one shows documents in a custom layout, whose events are recorded", async () => {
   const page = await app.signIn();
   await page.route("**/proxy", async (route) => {

@@ -63,7 +63,8 @@ export async function confirmNewVersion(
   if (!stored.ok || !stored.data) return stored;
   const { id, name } = stored.data;
   const replaced = [
-    id !== opened.id && `${savedBy(stored.data)}, after you opened it. Yours becomes the latest version.`,
+    id !== opened.id &&
+      `${savedBy(stored.data)}${opened.latest ? ", after you opened it" : ""}. Yours becomes the latest version.`,
     ![opened.name, name].includes(newName) &&
       name !== opened.name &&
       `Its name is ${name} now, and becomes ${newName}.`,

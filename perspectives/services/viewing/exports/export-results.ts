@@ -123,7 +123,8 @@ async function saveExportAsVersion(object: ContentObject, name: string, content:
   const latest = await confirmNewVersion(object);
   if (!latest.ok) return latest;
   if (!latest.data) return failure(`${object.name} was deleted meanwhile.`);
-  const members = await membersOf(latest.data, name, content);
+  // An earlier version that is brought back brings its own values.
+  const members = await membersOf(object.latest ? latest.data : object, name, content);
   const saved = members.ok ? await createVersion(latest.data, members.data, queryOf(content)) : members;
   if (saved.ok) notify("success", `Successfully created a new version of the document ${object.name}`);
   return saved;
