@@ -27,7 +27,7 @@ export function appendNode(
 ): Node {
   const parent = parentBeside(diagram, shape);
   const place = findFreeRow(diagram, placeBeside(shape, stencil.figure.size, edge), parent);
-  const node = new Node(provideId(), stencil, place.round());
+  const node = new Node(provideId(), stencil, place);
   edit.moveInto(node, parent);
   connectShapes(edit, edge, shape, node);
   return node;

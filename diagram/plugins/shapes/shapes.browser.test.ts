@@ -206,9 +206,12 @@ describe("a palette entry", () => {
   });
 
   test("that is clicked follows what is selected", async () => {
+    // As after a drag at a smaller zoom.
+    editor.apply("Move", (edit) => edit.moveBy(find("c"), { x: 0, y: 0.4 }));
     const before = editor.getJSON();
     select("c");
     await userEvent.click(press("EndNoneEvent"));
+    expect(editor.selection[0]?.absoluteBounds.center.y).toBeCloseTo(find("c").absoluteBounds.center.y, 6);
     expect(added()).toEqual([["EndNoneEvent", "sub"]]);
     expect((editor.selection[0]?.incoming[0] as Edge | undefined)?.getSource()).toBe(find("c"));
     editor.run("undo");
