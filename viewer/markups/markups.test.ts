@@ -786,10 +786,8 @@ describe("redaction", () => {
     ["is covered", [rent], "success"],
     ["was missed", [], "warning"],
     ["lies beside its redaction", [{ ...rent, llx: 120, urx: 160 }], "warning"],
-    ["stands in a note", [rent], "warning", "Ask about the rent"],
-  ])("the pages are read again, and a term that %s is told", async (_, places, status, text = "") => {
+  ])("the pages are read again, and a term that %s is told", async (_, places, status) => {
     const document = await openDocument();
-    if (text) drawText(document, text);
     document.service.intercept = ({ url }) =>
       url.includes("/text?")
         ? places.map((place) => ({ pageIndex: 0, highlights: [quadOfBox(place)] }))
@@ -801,6 +799,22 @@ describe("redaction", () => {
     expect(await redactedTerms(document.store, pid, signal)).toEqual(
       places.includes(rent) ? ["rent"] : places.map(() => "nt d"),
     );
+  });
+
+  test("a note that shows the term is told, until a redaction covers it", async () => {
+    const document = await openDocument();
+    document.service.intercept = ({ url }) => (url.includes("/text?") ? [] : undefined);
+    const { ll, ur } = boxAround(outlineOf(drawText(document, "Ask Ms Hoffmann")));
+    await redactSearchTerm(document.store, "Hoffmann", pid);
+    document.draw("redactionArea", [
+      { x: ll.x - 5, y: ll.y - 5 },
+      { x: ur.x + 5, y: ur.y + 5 },
+    ]);
+    await redactSearchTerm(document.store, "Hoffmann", pid);
+    expect(document.notifications().map(({ message }) => message)).toEqual([
+      expect.stringContaining("these pages: 1."),
+      'Nothing matches "Hoffmann".',
+    ]);
   });
 
   test("what the search misses is redacted where it is surely the term, also in an export that begins meanwhile", async () => {

@@ -27,6 +27,7 @@ import { between, boundingBox, boxAround, overlaps } from "../model/geometry.ts"
 import type { Markup } from "../model/markup.ts";
 import { areasOf } from "../render/text.ts";
 import { flatten } from "../tools/groups.ts";
+import { outlineOf } from "../tools/registry.ts";
 import { drawing } from "./drawing.ts";
 import { addMarkups, selectPageMarkups, selectStoredForms } from "./markups.ts";
 import { newMarkup } from "./new-markup.ts";
@@ -200,9 +201,10 @@ async function findUncovered(
 /** Whether a markup shows the term: exports keep its text, unless a redaction covers it. */
 const isWritten = (state: ViewerState, page: PageRef, term: string): boolean => {
   const boxes = redactionsAmong(selectPageMarkups(state, page)).flatMap(areasOf).map(boxAround);
+  const isCovered = (markup: Markup) =>
+    boxes.some((box) => outlineOf(markup).every((point) => isInside(box, point)));
   return flatten(selectPageMarkups(state, page)).some(
-    ({ text = "", points = [] }) =>
-      isReadable({ text }, text, term) && !boxes.some((box) => points.every((point) => isInside(box, point))),
+    (markup) => isReadable({ text: markup.text ?? "" }, markup.text ?? "", term) && !isCovered(markup),
   );
 };
 
