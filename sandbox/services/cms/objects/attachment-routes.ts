@@ -62,7 +62,7 @@ export function attachmentRoutes(subscriptions: Subscriptions): Route[] {
       requireUnlocked(call.object, call.caller.userId);
       const rendition = makeRendition(call.subscription.files, await bodyFields(call));
       const renditions = [...(call.object.renditions ?? []), rendition];
-      change(call, { renditions }, "add_rendition", `The rendition ${rendition.name} was added`);
+      change(call, { renditions }, "add_rendition", `The ${rendition.rendition_type} rendition was added`);
       return json(201, rendition);
     },
     async "PATCH /contents/:rendition"(call) {
@@ -79,7 +79,12 @@ export function attachmentRoutes(subscriptions: Subscriptions): Route[] {
         }),
       };
       const renditions = object.renditions?.map((one) => (one === rendition ? changed : one));
-      change(call, { renditions }, "update_rendition", `The rendition ${rendition.name} was changed`);
+      change(
+        call,
+        { renditions },
+        "update_rendition",
+        `The ${rendition.rendition_type} rendition was changed`,
+      );
       return json(200, changed);
     },
     "DELETE /contents/:rendition"(call) {
@@ -87,7 +92,12 @@ export function attachmentRoutes(subscriptions: Subscriptions): Route[] {
       const rendition = find(object.renditions, call.params.rendition, "rendition");
       requireRemovable(subscription, [object], caller.userId);
       const renditions = object.renditions?.filter((one) => one !== rendition);
-      change(call, { renditions }, "delete_rendition", `The rendition ${rendition.name} was deleted`);
+      change(
+        call,
+        { renditions },
+        "delete_rendition",
+        `The ${rendition.rendition_type} rendition was deleted`,
+      );
       removeContent(subscription, [{ renditions: [rendition] }]);
       return { status: 204 };
     },
