@@ -11,7 +11,7 @@ import {
 } from "#perspectives/process/services";
 import { appContext, useAppContext } from "#shell/context";
 import { tokens } from "#shell/theme";
-import { BusyButton, LoadStatus, TextInput, useBusyKeys, useLoad } from "#shell/widgets";
+import { BusyButton, guardSession, LoadStatus, TextInput, useBusyKeys, useLoad } from "#shell/widgets";
 
 const Item = styled("li")(({ theme }) => ({
   position: "relative",
@@ -25,6 +25,13 @@ const Item = styled("li")(({ theme }) => ({
 
 /** The texts that aren't added yet, by person and instance. They outlive the tab in which they were typed. */
 const useDrafts = create<Record<string, string>>(() => ({}));
+
+let release: (() => void) | undefined;
+useDrafts.subscribe((drafts) => {
+  release?.();
+  const isTyped = Object.values(drafts).some((message) => message.trim() !== "");
+  release = isTyped ? guardSession("A comment that isn't added") : undefined;
+});
 
 const draftOf = (userId: string, instanceId: string): string => `${userId} ${instanceId}`;
 
