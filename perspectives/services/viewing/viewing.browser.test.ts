@@ -188,9 +188,10 @@ describe("driving the viewer", () => {
     return { calls, loadMarkups, viewer: new Viewer(api as ViewerJsApi, life.signal) };
   }
 
-  test("it is initialized in order, and gets each new token until it is closed", async () => {
+  test("it is initialized in order, and follows the token, also when the session ends, until it is closed", async () => {
     const { viewer, calls } = stubViewer();
     await viewer.initViewerApi(false);
+    updateAppContext({ token: "" });
     updateAppContext({ token: "renewed" });
     life.abort();
     updateAppContext({ token: "later" });
@@ -199,6 +200,7 @@ describe("driving the viewer", () => {
       "setFeatureOptions",
       "setMarkupHost",
       "setPublishingHost",
+      "setHttpHeaders",
       "setHttpHeaders",
     ]);
   });

@@ -39,7 +39,7 @@ export class Viewer {
     scriptApis.viewerRef.current = api;
     for (const name of commonEvents) this.listen(name);
     const unsubscribe = useAppContext.subscribe(({ token }, before) => {
-      if (token && token !== before.token) void this.#sendToken();
+      if (token !== before.token) void this.#sendToken();
     });
     signal.addEventListener("abort", () => {
       unsubscribe();
