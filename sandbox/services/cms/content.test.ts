@@ -359,6 +359,20 @@ test("a hold keeps an object, and lists it as retained", async () => {
   await ok("DELETE", `${path}/all`, undefined, 204);
 });
 
+test("a hold on a folder keeps what lies in it, and one on a file keeps all versions until it ends", async () => {
+  const folders = "/cms/instances/folder/cms_folder";
+  const folder = await ok("POST", folders, { name: "Lawsuit" }, 201);
+  const first = await file("evidence.txt", folder.id);
+  const second = await ok("POST", `${FILES}/cms_file/${first.id}/nextVersion`, {}, 201);
+  for (const held of [`${folders}/${folder.id}`, `${FILES}/cms_file/${second.id}`]) {
+    await ok("POST", `${held}/holds`, { id: "hold-01" }, 201);
+    for (const { id } of [first, second])
+      await refused("DELETE", `${FILES}/cms_file/${id}`, undefined, 409, "OBJECT_RETAINED");
+    await ok("DELETE", `${held}/holds/hold-01`, undefined, 204);
+  }
+  await ok("DELETE", `${folders}/${folder.id}`, undefined, 204);
+});
+
 test("renditions are added, renamed, described and removed", async () => {
   const { id } = await file("r.txt");
   const path = `${FILES}/cms_file/${id}/contents`;

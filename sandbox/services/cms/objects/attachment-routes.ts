@@ -90,7 +90,9 @@ export function attachmentRoutes(subscriptions: Subscriptions): Route[] {
     "DELETE /contents/:rendition"(call) {
       const { object, subscription, caller } = call;
       const rendition = find(object.renditions, call.params.rendition, "rendition");
-      requireRemovable(subscription, [object], caller.userId);
+      // The record of a publication is made anew when the document is published again.
+      if (rendition.rendition_type === "viewer_rendition") requireUnlocked(object, caller.userId);
+      else requireRemovable(subscription, [object], caller.userId);
       const renditions = object.renditions?.filter((one) => one !== rendition);
       change(
         call,
@@ -198,7 +200,10 @@ function change(
   action: string,
   message: string,
 ): void {
-  subscription.library.put({ ...object, ...changes });
+  const { library } = subscription;
+  // Retention is for all versions of a file: one that is added takes it over, so it also ends for all.
+  const isRetention = "holds" in changes || "policies" in changes;
+  for (const one of isRetention ? library.versions(object) : [object]) library.put({ ...one, ...changes });
   subscription.history.record(object, caller.userId, action, message);
 }
 

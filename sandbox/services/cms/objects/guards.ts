@@ -20,7 +20,10 @@ export function requireUnlocked({ lock_owner, name }: ContentObject, userId: str
   });
 }
 
-/** Refuses to delete what is locked by another person or must be kept. A lock holds for all versions of a file. */
+/**
+ * Refuses to delete what is locked by another person or must be kept, by itself or with a folder that it lies in. A lock holds
+ * for all versions of a file.
+ */
 export function requireRemovable(
   { library, policies, holds }: Subscription,
   objects: ContentObject[],
@@ -28,11 +31,13 @@ export function requireRemovable(
 ): void {
   for (const object of objects) {
     for (const version of library.versions(object)) requireUnlocked(version, userId);
-    const keepers = [
-      ...(object.holds ?? []).map((id) => holds.get(id)),
-      ...(object.policies ?? []).map(({ id }) => policies.get(id)),
-    ];
-    const keeper = keepers.find((rule) => rule?.enabled);
+    const folders = library.ancestors(object).flat();
+    const keeper = [object, ...folders.map((id) => library.find(id))]
+      .flatMap((one) => [
+        ...(one?.holds ?? []).map((id) => holds.get(id)),
+        ...(one?.policies ?? []).map(({ id }) => policies.get(id)),
+      ])
+      .find((rule) => rule?.enabled);
     if (keeper) {
       throw new HttpError(409, `${object.name} must be kept: ${keeper.title}`, {
         errorCode: "OBJECT_RETAINED",
