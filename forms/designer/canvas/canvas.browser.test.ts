@@ -5,6 +5,7 @@ import { mountCanvas, type } from "../testing/mount-canvas.ts";
 import { findAllDeep, findDeep } from "../testing/mount-designer.ts";
 import { centerOf, click, ctrl, drag, moveTo, press, release, shift, swipe } from "../testing/mouse.ts";
 import { boundControl, configOf, findProblems, storedForm } from "../testing/properties.ts";
+import { CanvasClipboard } from "./clipboard.ts";
 
 const box = (id: string, ...cell: NonNullable<ControlSpec["cell"]>) => ({ ...boundControl(id), cell });
 const withCtrl = (key: string) => type(`{ControlOrMeta>}${key}{/ControlOrMeta}`);
@@ -75,6 +76,7 @@ test("a cut control brings its options and translations into the container that 
 });
 
 test("keys in a field of the properties, and in another designer, leave the controls alone", async () => {
+  CanvasClipboard.copyTemplate = undefined;
   const { designer, context, at, helper, element } = await mountCanvas(buildForm([box("a", 1, 1)]));
   await click(at("a"));
   await expect
@@ -244,9 +246,10 @@ test("a paste into another form brings options and constraints, and takes no pro
   for (const id of ["cause", "again", "zip"]) await click(at(id), ctrl);
   await withCtrl("c");
 
-  await designer.loadExistingForm(buildForm([{ ...boundControl("cause", "check-box"), id: "other" }]));
-  await context.commands.run("paste");
-  const problems = (data: object) => findProblems(storedForm(context), { cause: true, ...data });
+  designer.remove();
+  const other = await mountCanvas(buildForm([{ ...boundControl("cause", "check-box"), id: "other" }]));
+  await other.context.commands.run("paste");
+  const problems = (data: object) => findProblems(storedForm(other.context), { cause: true, ...data });
   expect(problems({ cause_1: "fire", again: "fire", zip: "1" })).toEqual([]);
   expect(
     problems({ cause_1: "hail", again: "fire", zip: "x" })
@@ -254,9 +257,9 @@ test("a paste into another form brings options and constraints, and takes no pro
       .sort(),
   ).toEqual(["/again", "/cause_1", "/zip"]);
 
-  const notices = () => findAllDeep(designer, ".kzrd-notice b").map(({ textContent }) => textContent);
+  const notices = () => findAllDeep(other.designer, ".kzrd-notice b").map(({ textContent }) => textContent);
   await expect.poll(notices).toEqual(["again"]);
-  await click(centerOf(findDeep(designer, ".kzrd-notice button")));
+  await click(centerOf(findDeep(other.designer, ".kzrd-notice button")));
   await expect.poll(notices).toEqual([]);
 });
 

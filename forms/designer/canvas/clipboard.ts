@@ -12,9 +12,10 @@ import { type CanvasSelection, getHost, getParentGrid } from "./selection.ts";
 /** Resolves to whether the controls may be deleted. What it changes for that joins the transaction. */
 export type ConfirmDeletion = (controlIds: readonly string[], transactionId: string) => Promise<boolean>;
 
-/** Cut, copy, paste and delete. The clipboard is the designer's own, and outlasts the form. */
+/** Cut, copy, paste and delete. */
 export class CanvasClipboard {
-  copyTemplate: Template | undefined;
+  /** Shared by the page's designers, since a host may open each form in a new one. */
+  static copyTemplate: Template | undefined;
 
   constructor(
     private readonly context: DesignerContext,
@@ -28,7 +29,8 @@ export class CanvasClipboard {
     const canCopy = () => selection.getMovableControls().length > 0;
     const canDelete = () => selection.getTopControls().length > 0;
     const canPaste = () =>
-      this.copyTemplate !== undefined && selection.getFirstFocusElement()?.config?.runtime.type !== "table";
+      CanvasClipboard.copyTemplate !== undefined &&
+      selection.getFirstFocusElement()?.config?.runtime.type !== "table";
     commands.register("copy", { canRun: canCopy, run: () => this.copySelectedControls() }, signal);
     commands.register("cut", { canRun: canCopy, run: () => this.cutSelectedControls() }, signal);
     commands.register("paste", { canRun: canPaste, run: () => this.pasteSelectedControls() }, signal);
@@ -36,15 +38,15 @@ export class CanvasClipboard {
   }
 
   copySelectedControls(): void {
-    this.copyTemplate = getCopyTemplate(this.context, this.selection.getMovableControls());
-    this.context.componentRegister.getComponentModelById(this.copyTemplate.rootElementId)?.focus();
+    CanvasClipboard.copyTemplate = getCopyTemplate(this.context, this.selection.getMovableControls());
+    this.context.componentRegister.getComponentModelById(CanvasClipboard.copyTemplate.rootElementId)?.focus();
   }
 
   /** A cut that the user calls off leaves the clipboard as it was. */
   async cutSelectedControls(): Promise<void> {
     const controls = this.selection.getMovableControls();
     const template = getCopyTemplate(this.context, controls);
-    if (await this.deleteElements(controls)) this.copyTemplate = template;
+    if (await this.deleteElements(controls)) CanvasClipboard.copyTemplate = template;
   }
 
   async deleteSelectedControls(): Promise<void> {
@@ -53,7 +55,8 @@ export class CanvasClipboard {
 
   /** Into the selected container, or on the first free place after the selected control. */
   async pasteSelectedControls(): Promise<void> {
-    const { context, copyTemplate, selection } = this;
+    const { context, selection } = this;
+    const { copyTemplate } = CanvasClipboard;
     const container = this.getResponsiveGridOfElement(selection.getFirstFocusElement());
     if (!copyTemplate || !container) return;
     const copy = updateModelIds(context, copyTemplate);

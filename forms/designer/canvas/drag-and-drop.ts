@@ -10,7 +10,7 @@ import {
   ResponsiveGrid,
 } from "../controls/index.ts";
 import { type DesignerContext, SELECTED_CLASS } from "../services/index.ts";
-import type { CanvasClipboard } from "./clipboard.ts";
+import { CanvasClipboard } from "./clipboard.ts";
 import {
   announceSharedProperties,
   createGhostControlsFromTemplate,
@@ -199,8 +199,8 @@ export class DragAndDrop {
   }
 
   #copyTemplateForDropping({ controls }: Drag) {
-    this.clipboard.copyTemplate = getCopyTemplate(this.context, controls);
-    return createGhostControlsFromTemplate(updateModelIds(this.context, this.clipboard.copyTemplate));
+    CanvasClipboard.copyTemplate = getCopyTemplate(this.context, controls);
+    return createGhostControlsFromTemplate(updateModelIds(this.context, CanvasClipboard.copyTemplate));
   }
 }
 
