@@ -51,7 +51,8 @@ const Entry = styled(ButtonBase)(({ theme }) => ({
   fontWeight: 400,
   color: theme.vars.palette.ink,
   "& svg": { color: theme.vars.palette.soft, flex: "none" },
-  "& span": { overflow: "hidden", textOverflow: "ellipsis", whiteSpace: "nowrap" },
+  // The pointer stays on the button when its text folds away. Otherwise the tooltip would stay open.
+  "& span": { overflow: "hidden", textOverflow: "ellipsis", whiteSpace: "nowrap", pointerEvents: "none" },
   "&:hover": { background: theme.vars.palette.hover },
   "&[aria-current=page]": { background: theme.vars.palette.surface, fontWeight: 500 },
   "&[aria-current=page] svg": { color: theme.vars.palette.here },
@@ -70,7 +71,13 @@ const Tenant = styled(ButtonBase)(({ theme }) => ({
   background: theme.vars.palette.surface,
   "& strong": { ...theme.typography.button, display: "block" },
   "& small": { ...theme.typography.overline, display: "block", color: theme.vars.palette.soft },
-  "& div": { minWidth: 0, overflow: "hidden", textOverflow: "ellipsis", whiteSpace: "nowrap" },
+  "& div": {
+    minWidth: 0,
+    overflow: "hidden",
+    textOverflow: "ellipsis",
+    whiteSpace: "nowrap",
+    pointerEvents: "none",
+  },
 }));
 
 interface EntryProps {
