@@ -39,24 +39,23 @@ const blankDraft = (object?: ContentObject): RequestDraft => ({
   message: "",
 });
 
-/** A draft that asks the people of an earlier request again. A group's members aren't known from it. */
+/** A draft that asks the signers of an earlier request again. It names groups without their members: choose them anew. */
 export function draftAfter(former: SignatureDocument | undefined, object?: ContentObject): RequestDraft {
   const blank = blankDraft(object);
   const { signers, subject, message } = former?.signaturedetails ?? {};
-  const people = readList(signers)
+  const again = readList(signers)
     .map(readRecord)
-    .filter(({ group_name }) => !group_name)
-    .map(({ order, email, full_name, phone }) => ({
+    .map(({ order, email, full_name, phone, group_name }) => ({
       ...newSigner(Number(order) || 0),
-      email: readText(email),
-      full_name: readText(full_name),
-      phone: readText(phone),
+      ...(group_name
+        ? { isGroup: true, group_name: readText(group_name) }
+        : { email: readText(email), full_name: readText(full_name), phone: readText(phone) }),
     }));
-  if (people.length === 0) return blank;
+  if (again.length === 0) return blank;
   return {
     ...blank,
     usesPopup: false,
-    signers: people,
+    signers: again,
     subject: readText(subject),
     message: readText(message),
   };

@@ -1,5 +1,5 @@
 import { afterEach, expect, test } from "vitest";
-import { buildDocumentFilter, readDocument } from "#perspectives/services/clients/signature";
+import { buildDocumentFilter, checkSigners, readDocument } from "#perspectives/services/clients/signature";
 import { defaultConfig } from "#shell/config";
 import { updateAppContext, useAppContext } from "#shell/context";
 import { encryptCredentials } from "#shell/credentials";
@@ -17,15 +17,17 @@ test("filters become the service's search parameters", () => {
   expect(buildDocumentFilter(filters)).toBe("&q=inv&signer_emails=x%20y");
 });
 
-test("a new request asks the people of the earlier one again, but no group, whose members it doesn't tell", () => {
+test("a new request asks the signers of the earlier one again, once its groups are chosen anew", () => {
   const ann = { email: "ann@x.example", full_name: "Ann", order: 2 };
   const requestOf = (...signers: object[]) =>
     draftAfter(readDocument({ signature_request: { signers, subject: "Lease" } }));
-  expect(requestOf(ann, { email: "bo@x.example", group_name: "Legal" })).toMatchObject({
+  const again = requestOf(ann, { email: "bo@x.example", group_name: "Legal" });
+  expect(again).toMatchObject({
     usesPopup: false,
-    signers: [ann],
+    signers: [ann, { isGroup: true, group_name: "Legal", email: "" }],
     subject: "Lease",
   });
+  expect(checkSigners(again.signers)).toBe("Choose the group of signer 2.");
   expect(requestOf()).toMatchObject({ usesPopup: true, subject: "" });
 });
 

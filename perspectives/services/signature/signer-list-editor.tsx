@@ -142,7 +142,7 @@ function SignerFields({ signer, onChange }: SignerProps) {
 
 const keyOf = ({ type, id }: Group) => `${type} ${id}`;
 
-function GroupField({ signer: { groupKey, members }, onChange }: SignerProps) {
+function GroupField({ signer: { group_name, groupKey, members }, onChange }: SignerProps) {
   const { data: groups } = useLoad("groups", async () => success(await loadSignerGroups()));
   const chosen = useRef("");
   async function choose(key: string) {
@@ -152,9 +152,12 @@ function GroupField({ signer: { groupKey, members }, onChange }: SignerProps) {
     if (loaded?.ok && chosen.current === key)
       onChange({ group_name: group?.name, groupKey: key, members: loaded.data });
   }
-  const hint = groups?.length === 0 ? "There are no groups that you may list." : members.join(", ");
+  const hints = [
+    group_name && !groupKey && `It was ${group_name}.`,
+    groups?.length === 0 ? "There are no groups that you may list." : members.join(", "),
+  ];
   return (
-    <StackedField label="Group" required hint={hint}>
+    <StackedField label="Group" required hint={hints.filter(Boolean).join(" ")}>
       {(field) => (
         <Choice
           {...field}

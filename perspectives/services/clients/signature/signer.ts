@@ -18,7 +18,7 @@ export interface Signer {
   password: string;
   phone: string;
   group_name: string;
-  /** Tells groups of one name apart. The service doesn't know it. */
+  /** The chosen group. It tells groups of one name apart, and the service doesn't know it. */
   groupKey: string;
   /** E-mail addresses. Any one member signs for the group. */
   members: readonly string[];
@@ -69,12 +69,12 @@ const address = /^[^\s@,;<>]+@[^\s@,;<>]+$/;
 export function checkSigners(signers: readonly Signer[]): string | undefined {
   if (signers.length === 0) return "Add a signer.";
   return signers
-    .map(({ isGroup, email, group_name, members }, index) => {
+    .map(({ isGroup, email, group_name, groupKey, members }, index) => {
       if (!isGroup) {
         if (address.test(email.trim())) return "";
         return `${email.trim() ? "Check" : "Enter"} the e-mail address of signer ${index + 1}.`;
       }
-      if (group_name === "") return `Choose the group of signer ${index + 1}.`;
+      if (groupKey === "") return `Choose the group of signer ${index + 1}.`;
       return members.length > 0 ? "" : `The group ${group_name} has no members with an e-mail address.`;
     })
     .find((problem) => problem !== "");
