@@ -49,6 +49,8 @@ test("a search in a folder is built, saved, and opens by its link with the same 
   expect(await rowsOf(other)).toBe(rows);
   await other.getByRole("button", { name: "Clear", exact: true }).click();
   await other.getByLabel("Value of Name").fill("never saved");
+  // A reload would open the saved search in place of these conditions.
+  await expect.poll(() => other.url()).not.toContain("searchid");
   await other.getByRole("button", { name: "Open", exact: true }).click();
   await other.getByRole("dialog").getByText("Estimates", { exact: true }).dblclick();
   await other.getByText("Your conditions were replaced.").waitFor();

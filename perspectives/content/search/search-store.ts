@@ -1,7 +1,7 @@
 import { create } from "zustand";
 import { isSameJson } from "#base/json";
 import type { ContentObject } from "#content/objects";
-import { keepPlace, readPlace } from "#shell/perspective";
+import { keepPlace, leaveLink, readPlace } from "#shell/perspective";
 import { guardSession } from "#shell/widgets";
 import {
   emptySearch,
@@ -33,10 +33,15 @@ export const useSearch = create<Search>(() => ({
 
 let keeping: ReturnType<typeof setTimeout> | undefined;
 
-// A reload keeps the search, though not its file and results. Browsers refuse to note every letter in the history.
+// A reload keeps the search, though not its file and results, also in place of the one that a link had opened. Browsers
+// refuse to note every letter in the history.
 useSearch.subscribe(({ config }) => {
   clearTimeout(keeping);
-  keeping = setTimeout(() => keepPlace({ search: config }), 300);
+  keeping = setTimeout(() => {
+    const { search = config } = readPlace();
+    if (!isSameJson(search, config)) leaveLink();
+    keepPlace({ search: config });
+  }, 300);
 });
 
 /** Where every search begins: all objects, by their name. */
