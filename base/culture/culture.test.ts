@@ -50,6 +50,15 @@ describe("numbers", () => {
     expect(normalizeAndFormatValue({ dataType }, typed, locale)).toBe(stored);
   });
 
+  test.each([
+    ["31/12/2024 5:30 pm", "31/12/2024, 17:30"],
+    ["31/12/2024, 12:30AM", "31/12/2024, 00:30"],
+    ["31/12/2024 17:30 Uhr", "31/12/2024, 17:30"],
+    ["31/12/2024 17:30 pm", undefined],
+  ])("where the day has 24 hours, %j reads as %j", (typed, read) => {
+    expect(getDateFromString(typed, true, "en-GB")?.localeDate).toBe(read);
+  });
+
   test.each(locales)("what %s shows reads back as the same decimal", (locale) => {
     const shown = formatValue("-1234567.50", "decimal", locale);
     expect(normalizeAndFormatValue({ dataType: "decimal" }, shown, locale)).toBe("-1234567.50");

@@ -55,6 +55,9 @@ export function parseDateString(
       position += digits.length;
     }
   }
+  // Where the day has 24 hours, people write "5:30 pm", too, as the times in lists do.
+  const half = withTime && /(?<![a-z])([ap])m?$/.exec(comparable(text.slice(position)))?.[1];
+  if (half) period ??= half === "p" ? "pm" : "am";
   const { year = 0, month = 0, day = 0, hour = 0, minute = 0 } = numbers;
   const hours = period === "pm" && hour !== 12 ? hour + 12 : period === "am" && hour === 12 ? 0 : hour;
   const parts = { year, month: month - 1, day, hours, minutes: minute };

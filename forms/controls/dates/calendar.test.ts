@@ -74,7 +74,9 @@ test.each([
   expect(text).toBe(expected);
 });
 
-test("a pasted date that is too long keeps its last digit", () => {
-  const edit = { before: "", after: " 12/25/2024", inputType: "insertFromPaste" };
-  expect(adjustDelimiters(edit, setUpLocaleObject("en"), false)).toBe(" 12/25/2024");
+test.each([
+  ["en", "", " 12/25/2024", "insertFromPaste", false],
+  ["en-GB", "31/12/2024, 5:30 p", "31/12/2024, 5:30 pm", "insertText", true],
+])("a text in %s that is too long keeps its end: %j, %j", (locale, before, after, inputType, withTime) => {
+  expect(adjustDelimiters({ before, after, inputType }, setUpLocaleObject(locale), withTime)).toBe(after);
 });

@@ -23,9 +23,10 @@ export function adjustDelimiters(edit: TextEdit, info: DateLocaleInfo, withTime:
       hasJustRemovedPartOfDateDelimiter(after, pieces, delimiter);
     return removesField ? after.slice(0, -delimiter.length) : after;
   }
-  // A pasted text stays whole: without its last digit it could name another date.
+  // Only a typed digit is one too many. Without its last digit, a pasted text could name another date, and without its "pm"
+  // a typed one another time.
   const isTooLong = after.length > (withTime ? info.maxDateTimeLength : info.maxDateLength);
-  if (isTooLong) return after.slice(0, -1) === before ? before : after;
+  if (isTooLong) return after.slice(0, -1) === before && /\p{Nd}$/u.test(after) ? before : after;
   // The user types the delimiter that has just been added, or another sign in its place.
   const typed = before.endsWith(delimiter) && after.startsWith(before) ? after.slice(before.length) : "";
   if (typed.length === 1 && delimiter.includes(typed)) return before;
