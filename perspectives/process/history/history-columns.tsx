@@ -29,13 +29,24 @@ const period: HeadCell<AuditRecord | HistoricInstance>[] = [
   },
 ];
 
+/** Takes no room, but goes with a copied list, which has no icons. */
+const copiedOnly = {
+  display: "inline-block",
+  width: 1,
+  height: "1em",
+  marginRight: -1,
+  overflow: "hidden",
+  whiteSpace: "pre",
+};
+
 /** When something has ended, and whether before its time. */
 function End({ record: { endTime, deleteReason } }: { record: AuditRecord | HistoricInstance }) {
   const time = formatDateTimes(endTime, false);
   if (endTime === "" || deleteReason === "") return time;
   return (
     <Box component="span" title={`Terminated: ${deleteReason}`} sx={{ color: "failed" }}>
-      <StopIcon size={14} aria-label="Terminated" style={{ verticalAlign: -2, marginRight: 4 }} />
+      <StopIcon size={14} aria-hidden style={{ verticalAlign: -2, marginRight: 4 }} />
+      <span style={copiedOnly}>Terminated </span>
       {time}
     </Box>
   );

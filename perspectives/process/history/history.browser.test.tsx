@@ -24,8 +24,14 @@ test("the history of a case instance has tasks and plan items only", async () =>
     .toMatch(/v1\/case\/historic-plan-item-instances\?.*&caseInstanceId=c&/);
 });
 
-test("the tasks of all instances say whose they are, also after their end", async () => {
-  const tasks = ["i1", "i2"].map((id) => ({ id: `t-${id}`, name: "Assess", processInstanceId: id }));
+test("the tasks of all instances say whose they are, also after their end, and a copied one that it was terminated", async () => {
+  const ended = { endTime: "2026-12-30T16:00:00Z", deleteReason: "Withdrawn" };
+  const tasks = ["i1", "i2"].map((id) => ({
+    id: `t-${id}`,
+    name: "Assess",
+    processInstanceId: id,
+    ...(id === "i1" && ended),
+  }));
   const instances = [
     { id: "i1", name: "Hail", endTime: "2026-12-30T16:00:00Z" },
     { id: "i2", name: "Theft" },
@@ -38,6 +44,8 @@ test("the tasks of all instances say whose they are, also after their end", asyn
   render(<HistoryTabs family={processFamily} />);
   await expect.element(page.getByRole("row", { name: /Assess Hail/ })).toBeVisible();
   await expect.element(page.getByRole("row", { name: /Assess Theft/ })).toBeVisible();
+  getSelection()?.selectAllChildren(page.getByRole("row", { name: /Assess Hail/ }).element());
+  expect(`${getSelection()}`).toMatch(/\tTerminated .*2026/);
 });
 
 test("an instance on the last page opens without encrypted values, and its ticked variables are deleted", async () => {
