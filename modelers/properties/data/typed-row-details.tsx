@@ -53,7 +53,8 @@ export function TypedRowDetails({ format, ...field }: Props) {
   const changeValue = (next: unknown) => onChange({ ...row, [members.value]: next });
   const { typedRows } = useEditorVariant();
   const { isValidated, offersCurrency } = typedRows;
-  const name = { ...field, member: members.name, label: "Name" };
+  const placeholder = required === "name" ? "Used in conditions, such as netAmount" : "";
+  const name = { ...field, member: members.name, label: "Name", placeholder };
   return (
     <>
       <RowText {...field} member={members.id} label="Id" isRequired={isValidated && required === "id"} />
