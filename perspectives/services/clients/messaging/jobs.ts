@@ -61,8 +61,12 @@ export function attachmentType(fileName: string): string {
   );
 }
 
-/** Mail programs copy an address as `"Okafor, Ada" <ada@x.de>`. The service takes the address alone. */
-const namedAddress = /(^|[,;、\t\n])(?: *"[^"\n]*" *|[^,;、\t\n<>"@]*)<([^<>\s]+@[^<>\s]+)>/g;
+/**
+ * Mail programs copy an address as `"Okafor, Ada" <ada@x.de>`, and those that separate them by semicolons without the
+ * quotes. The service takes the address alone.
+ */
+const namedAddress =
+  /(^|[,;、\t\n])(?: *"[^"\n]*" *|(?:(?<![,、])[^,;、\t\n<>"@]*,)?[^,;、\t\n<>"@]*)<([^<>\s]+@[^<>\s]+)>/g;
 
 /** A spreadsheet's cells come with tabs and line breaks between them, and Japanese keyboards write wide signs. */
 export const splitRecipients = (text: string): string[] =>
