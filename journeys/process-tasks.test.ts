@@ -112,8 +112,12 @@ test("a link opens a task, whose entries outlast every failure until it is compl
   const [next] = await openTasks();
   expect(next?.name).toBe("Approve payout");
 
-  // Somebody else completes the next one while the list is open.
+  // Somebody else claims the next one while the list is open, and then completes it.
   const listed = row(page, "Approve payout").first();
+  await listed.hover();
+  await ask(page, `/workflow/v1/tasks/${next?.id}`, { action: "claim", assignee: "a.okafor" });
+  await listed.getByRole("button", { name: "Approve", exact: true }).click();
+  await page.getByText("The task is assigned to a.okafor.").waitFor();
   await listed.hover();
   await ask(page, `/workflow/v1/tasks/${next?.id}`, { action: "complete", outcome: "Approve" });
   await listed.getByRole("button", { name: "Open", exact: true }).click();

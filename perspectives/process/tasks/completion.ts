@@ -78,8 +78,8 @@ export async function readTaskAgain({
 export function checkEnding(opened: Task, now: Task | null, mayEndForOthers: boolean): Result<true> {
   if (!now) return failure("The task has already ended. Nothing was saved.");
   if (now.suspended) return failure("The instance is suspended. Nothing was saved.");
-  // The history would name whoever has claimed it meanwhile.
-  const isTaken = opened.assignee === "" && now.assignee !== "" && !isOwnTask(now);
+  // The history would name whoever has got it meanwhile.
+  const isTaken = ![opened.assignee, ""].includes(now.assignee) && !isOwnTask(now);
   if (isTaken || (isLeftToOther(now) && !mayEndForOthers))
     return failure(`${assignedTo(now)} Nothing was saved.`);
   const isPending = ({ delegationState }: Task) => delegationState === "pending";

@@ -22,7 +22,7 @@ import {
 } from "#perspectives/process/services";
 import { appContext, notify } from "#shell/context";
 import { askToConfirm, DialogFrame, openDialog, type RowAction } from "#shell/widgets";
-import { isOwnTask } from "./completion.ts";
+import { checkEnding, isOwnTask, readTaskAgain } from "./completion.ts";
 import { DelegateDialog } from "./delegate-dialog.tsx";
 import { parseFormReference } from "./task-config.ts";
 import { defaultDefinition, loadTaskDefinition } from "./task-definition.ts";
@@ -51,7 +51,20 @@ export function taskActions(
   const formOf = ({ name }: Task) => readText(forms[name]);
   const hasForm = (task: Task) => parseFormReference(formOf(task)).name !== "";
 
+  /** Tells the user if others have ended the task or taken it since it was listed. */
+  async function isAsListed(task: Task): Promise<boolean> {
+    const now = await readTaskAgain({ family, task });
+    const state = now.ok ? checkEnding(task, now.data, true) : now;
+    if (!state.ok) notify("error", state.reason);
+    return state.ok;
+  }
+
   async function act(task: Task, data: TaskAction): Promise<boolean> {
+    // The service itself refuses to give a task to a second person.
+    if (data.action !== "claim" && !(await isAsListed(task))) {
+      await onChanged();
+      return false;
+    }
     const isEnding = data.action === "complete" || data.action === "resolve";
     if (isEnding && !(await addTypedComment(family, task.instanceId))) return false;
     const send = () => sendTaskAction(family, task, data);
