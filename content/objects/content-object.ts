@@ -109,7 +109,6 @@ export function readContentObject(answer: unknown): ContentObject | null {
 
 export const isFile = ({ category }: Pick<ContentObject, "category">): boolean => category === "file";
 
-/** Folders and cases hold other objects. */
 /**
  * Whether a row shows the file whose latest version was the `former` one: somebody has added a version or deleted one. All
  * versions have the time when the file was made.
@@ -121,5 +120,6 @@ export const isSameFile = (row: ContentObject, former: ContentObject): boolean =
   row.name === former.name &&
   row.create_time === former.create_time;
 
+/** Folders and cases hold other objects. */
 export const isContainer = ({ category }: Pick<ContentObject, "category">): boolean =>
   category === "folder" || category === "case";

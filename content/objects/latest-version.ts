@@ -32,10 +32,8 @@ export async function readStoredObject(object: ObjectRef): Promise<Result<Conten
 export async function readMeantVersion(listed: ContentObject): Promise<ContentObject | null> {
   if (listed.category !== "file" || !listed.latest) return listed;
   const stored = await readStoredObject(listed);
-  if (stored.ok && !stored.data) {
-    notify("error", `${listed.name} was deleted meanwhile.`);
-    contentChanged();
-  }
+  if (stored.ok && stored.data?.id !== listed.id) contentChanged();
+  if (stored.ok && !stored.data) notify("error", `${listed.name} was deleted meanwhile.`);
   return dataOr(stored, null);
 }
 

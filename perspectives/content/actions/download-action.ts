@@ -1,5 +1,5 @@
 import { DownloadSimpleIcon } from "@phosphor-icons/react";
-import { isFile } from "#content/objects";
+import { isFile, readMeantVersion } from "#content/objects";
 import { cancelDownload, downloadObject } from "#content/transfers";
 import type { ObjectAction } from "./object-action.ts";
 
@@ -10,6 +10,9 @@ export const downloadAction: ObjectAction = {
   place: "row",
   show: isFile,
   off: ({ download_url }) => (download_url ? undefined : "it has no content"),
-  run: downloadObject,
+  async run(listed) {
+    const object = await readMeantVersion(listed);
+    if (object) await downloadObject(object);
+  },
   stop: cancelDownload,
 };

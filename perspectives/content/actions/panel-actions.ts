@@ -9,10 +9,23 @@ import {
   SwapIcon,
   TextAaIcon,
 } from "@phosphor-icons/react";
-import { isFile } from "#content/objects";
+import { createTurns } from "#base/load";
+import { type ContentObject, isFile, readMeantVersion } from "#content/objects";
 import type { ContentPanels } from "#content/panels";
 import { openPanel } from "#shell/perspective";
 import type { ObjectAction } from "./object-action.ts";
+
+const startOpening = createTurns();
+
+/** Opens something for the version that the user means by a `listed` object, unless another one was asked for since. */
+export async function openMeantVersion(
+  listed: ContentObject,
+  open: (object: ContentObject) => void,
+): Promise<void> {
+  const isLast = startOpening();
+  const object = await readMeantVersion(listed);
+  if (object && isLast()) open(object);
+}
 
 /** Opens a screen of another perspective for an object. The panel has the id of the action. */
 const panelAction = (
@@ -21,7 +34,15 @@ const panelAction = (
   icon: Icon,
   place: ObjectAction["place"],
   show = isFile,
-) => ({ id, label, icon, place, show, run: (object) => openPanel(id, { object }) }) satisfies ObjectAction;
+) =>
+  ({
+    id,
+    label,
+    icon,
+    place,
+    show,
+    run: (listed) => openMeantVersion(listed, (object) => openPanel(id, { object })),
+  }) satisfies ObjectAction;
 
 export const viewAction = { ...panelAction("viewDocument", "View", EyeIcon, "row"), opens: true } as const;
 

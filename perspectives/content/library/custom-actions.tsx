@@ -9,10 +9,11 @@ import {
   ShareNetworkIcon,
   SparkleIcon,
 } from "@phosphor-icons/react";
-import { type ContentObject, readMeantVersion } from "#content/objects";
+import type { ContentObject } from "#content/objects";
 import type { CustomActionConfig } from "#shell/config";
 import { openPanel } from "#shell/perspective";
 import type { RowAction } from "#shell/widgets";
+import { openMeantVersion } from "../actions/panel-actions.ts";
 
 const icons: Record<string, Icon> = {
   hub: ShareNetworkIcon,
@@ -50,17 +51,16 @@ export function customActions(configured: readonly CustomActionConfig[]): RowAct
       divider: configured[index - 1]?.divider === true,
       show: (object) =>
         fits(category, object.category) && fits(type, object.type) && fits(mimeType, object.mime_type),
-      run: async (listed) => {
-        const object = await readMeantVersion(listed);
-        if (!object) return;
-        openPanel("automation", {
-          object,
-          automationId,
-          title,
-          autoClose: autoClose === true,
-          customMode: true,
-        });
-      },
+      run: (listed) =>
+        openMeantVersion(listed, (object) =>
+          openPanel("automation", {
+            object,
+            automationId,
+            title,
+            autoClose: autoClose === true,
+            customMode: true,
+          }),
+        ),
     } satisfies RowAction<ContentObject>;
   });
 }

@@ -1,6 +1,8 @@
 import { PlusIcon, TrashIcon } from "@phosphor-icons/react";
 import { type ContentObject, deleteRefusal } from "#content/objects";
+import { downloadObject } from "#content/transfers";
 import { downloadAction, viewAction } from "#perspectives/content/actions";
+import { openPanel } from "#shell/perspective";
 import type { RowAction, ToolbarAction } from "#shell/widgets";
 import { onDemandDialog, openDialog } from "#shell/widgets";
 import { editRefusal } from "../properties/edit-refusal.ts";
@@ -22,9 +24,18 @@ export const newVersionAction = (
     openDialog((onClose) => <NewVersionDialog object={object} onCreated={onCreated} onClose={onClose} />),
 });
 
-export const viewVersionAction: RowAction<ContentObject> = { ...viewAction, place: "row" };
+/** Unlike the actions of a file, these are for the very version that the row names. */
+export const viewVersionAction: RowAction<ContentObject> = {
+  ...viewAction,
+  place: "row",
+  run: (object) => openPanel("viewDocument", { object }),
+};
 
-export const downloadVersionAction: RowAction<ContentObject> = { ...downloadAction, place: "row" };
+export const downloadVersionAction: RowAction<ContentObject> = {
+  ...downloadAction,
+  place: "row",
+  run: downloadObject,
+};
 
 export const deleteVersionAction: RowAction<ContentObject> = {
   id: "deleteVersion",
