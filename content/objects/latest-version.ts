@@ -72,18 +72,19 @@ export async function confirmNewVersion(
   return (await askToConfirm(question)) ? stored : failure("Nothing was saved.");
 }
 
-/** Whether a `listed` file may be deleted with all versions. Asks first if somebody has added one since. */
-export async function confirmDeletion(listed: ContentObject): Promise<boolean> {
+/** The file as it is deleted with all versions; null if it isn't to be. Asks first if somebody has added one since it was `listed`. */
+export async function confirmDeletion(listed: ContentObject): Promise<ContentObject | null> {
   const stored = await readStoredObject(listed);
-  if (!stored.ok) return false;
-  if (!stored.data || stored.data.id === listed.id) return true;
+  if (!stored.ok) return null;
+  if (!stored.data || stored.data.id === listed.id) return listed;
   const { name, version_no } = stored.data;
-  return askToConfirm({
+  const isConfirmed = await askToConfirm({
     title: `Delete version ${version_no} of ${name}`,
     verb: "Delete",
     danger: true,
     content: `${savedBy(stored.data)}, after your list was loaded. It is deleted with the others.`,
   });
+  return isConfirmed ? stored.data : null;
 }
 
 const savedBy = ({ updated_by, update_time }: ContentObject): string =>

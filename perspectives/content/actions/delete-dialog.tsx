@@ -4,6 +4,7 @@ import {
   type ContentObject,
   confirmDeletion,
   deleteObject,
+  isFile,
   recycleObject,
   restoreObject,
 } from "#content/objects";
@@ -33,14 +34,15 @@ function consequence(object: ContentObject, recycle: boolean): string {
 export default function DeleteDialog({ object, recycle, onClose }: DeleteDialogProps) {
   const { category, name, latest } = object;
   const offersVersions = hasMoreVersions(object);
-  const [allVersions, setAllVersions] = useState(offersVersions && latest);
+  // Somebody may have added a version to a file that was listed with a single one.
+  const [allVersions, setAllVersions] = useState(isFile(object) && latest);
   const deleteForGood = useRemoval();
 
   const remove = async (done: (succeeded: boolean) => void, signal: AbortSignal) => {
-    const isAllowed = recycle || !allVersions || !latest || (await confirmDeletion(object));
-    if (!isAllowed || signal.aborted) return done(false);
+    const deleted = recycle || !allVersions || !latest ? object : await confirmDeletion(object);
+    if (!deleted || signal.aborted) return done(false);
     if (!recycle) {
-      const findFiles = () => filesOf(object, allVersions, signal);
+      const findFiles = () => filesOf(deleted, allVersions, signal);
       const removal = { name, findFiles, remove: () => deleteObject(object, allVersions) };
       return done(await deleteForGood(removal, signal));
     }

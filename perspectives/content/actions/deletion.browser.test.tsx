@@ -16,13 +16,13 @@ const read = (json: object) => readContentObject(json) as ContentObject;
 
 test("a version that somebody has added since isn't deleted with the others without a question", async () => {
   updateAppContext({ baseUrl: "https://a.example", useProxy: false });
-  const newer = { ...file, id: "3", latest: true, version_no: "3.0" };
+  const newer = { ...file, id: "3", latest: true, version_no: "2.0" };
   const sent = answerCalls(({ line }) => {
     if (line.startsWith("DELETE")) return new Response(null, { status: 204 });
     if (line.endsWith("/2")) return { ...file, id: "2", latest: false };
     return line.endsWith("/3") ? newer : { _embedded: { collection: [newer] } };
   });
-  const listed = read({ ...file, id: "2", latest: true, version_no: "2.0" });
+  const listed = read({ ...file, id: "2", latest: true, version_no: "1.0" });
   render(
     <>
       <DeleteDialog object={listed} recycle={false} onClose={() => {}} />
@@ -30,7 +30,7 @@ test("a version that somebody has added since isn't deleted with the others with
     </>,
   );
   await button("Delete").click();
-  await expect.element(page.getByText("Delete version 3.0 of Offer.pdf")).toBeVisible();
+  await expect.element(page.getByText("Delete version 2.0 of Offer.pdf")).toBeVisible();
   await button("Cancel").click();
   expect(sent.filter(({ line }) => line.startsWith("DELETE"))).toEqual([]);
 });
