@@ -58,6 +58,15 @@ test.each(["YELQLight", "RODevezoz"])("nothing but grids scrolls sideways at 360
   await expect.poll(findTooWide, { timeout: 20_000 }).toEqual([]);
 });
 
+test("paper shows what closed panes and hidden tabs hold", async () => {
+  const page = await openSamplePage("theme=YELQLight");
+  const hidden = [page.locator("#police_input"), page.locator("#email_input")];
+  const areVisible = () => Promise.all(hidden.map((field) => field.isVisible()));
+  expect(await areVisible()).toEqual([false, false]);
+  await page.emulateMedia({ media: "print" });
+  expect(await areVisible()).toEqual([true, true]);
+});
+
 test("the sample page shows every exported element and every control type", async () => {
   const page = await openSamplePage("theme=RODevezoz");
   const missing = new Set(

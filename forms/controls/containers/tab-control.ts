@@ -135,7 +135,9 @@ export class TabControl extends PaneContainer<ConfigOf<typeof defaults>> {
 
   protected renderTabContent(index: number): unknown {
     const id = this.#getTabId(index);
-    return this.renderPane(index, "kzr-form-control error-container kzr-hide-scrollbar", {
+    const isPrinted = this.#shownIndexes.includes(index) && "kzr-printed-pane";
+    const className = classNames("kzr-form-control error-container kzr-hide-scrollbar", isPrinted);
+    return this.renderPane(index, className, {
       id,
       role: "tabpanel",
       "aria-labelledby": `${id}_tab_header`,

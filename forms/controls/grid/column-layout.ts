@@ -73,6 +73,9 @@ export class ColumnLayout {
       requestAnimationFrame(() => this.#widthChanged(container.clientWidth)),
     );
     this.#observer.observe(container);
+    // Paper shows hidden panes, too.
+    const print = () => this.isMeasured || this.#widthChanged(document.documentElement.clientWidth);
+    window.addEventListener("beforeprint", print, { signal });
     signal.addEventListener("abort", () => {
       this.#observer?.disconnect();
       this.#observer = undefined;

@@ -50,21 +50,27 @@ test("in a right-to-left form a column widens to the left", async () => {
   expect(width() - before).toBeCloseTo(60, -0.7);
 });
 
-test("with horizontal scrolling the last column fills the grid, which builds once it is visible", async () => {
-  const settings = { columns, allowHorizontalScroll: true, showCheckColumn: true };
-  const { root, control } = await mountForm({
-    ...orderForm(settings),
-    prepare: (root) => root.toggleAttribute("hidden"),
-  });
-  const grid = control<DataGrid>("orders");
-  expect(grid.rowElements).toEqual([]);
-  root.hidden = false;
-  await expect.poll(() => grid.rowElements.length).toBe(3);
-  expect(header(grid, "paid").getBoundingClientRect().right).toBeCloseTo(
-    grid.getBoundingClientRect().right - 1,
-    0,
-  );
-});
+test.each(["visible", "printed"])(
+  "with horizontal scrolling the last column fills the grid, which builds once it is %s",
+  async (state) => {
+    const settings = { columns, allowHorizontalScroll: true, showCheckColumn: true };
+    const { root, control } = await mountForm({
+      ...orderForm(settings),
+      prepare: (root) => root.toggleAttribute("hidden"),
+    });
+    const grid = control<DataGrid>("orders");
+    expect(grid.rowElements).toEqual([]);
+    if (state === "printed") {
+      window.dispatchEvent(new Event("beforeprint"));
+      expect(grid.rowElements.length).toBe(3);
+    }
+    root.hidden = false;
+    await expect.poll(() => grid.rowElements.length).toBe(3);
+    const overhang = () =>
+      header(grid, "paid").getBoundingClientRect().right - (grid.getBoundingClientRect().right - 1);
+    await expect.poll(overhang).toBeCloseTo(0, 0);
+  },
+);
 
 test.each([
   [false, { "orders.code": 50, "orders.paid": 50 }],
