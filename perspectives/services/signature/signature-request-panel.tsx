@@ -2,7 +2,7 @@ import { Alert, type AlertColor, Button } from "@mui/material";
 import { ArrowClockwiseIcon, SignatureIcon } from "@phosphor-icons/react";
 import { useEffect, useEffectEvent, useRef, useState } from "react";
 import { failure, type Result, success } from "#base/result";
-import type { ContentObject } from "#content/objects";
+import { type ContentObject, readMeantVersion } from "#content/objects";
 import {
   createSignatureRequest,
   isAwaited,
@@ -99,6 +99,13 @@ export function SignatureRequestPanel({ object, documentId, onChange }: Signatur
     if (!sdk.ok) return sdk;
     const unsent = await checkUnsent();
     if (!unsent.ok) return unsent;
+    // Entering the signers takes a while, in which somebody may add a version.
+    const latest = object && !document ? await readMeantVersion(object) : object;
+    if (object && !latest) return failure(`Nothing was sent, since ${object.name} can't be read.`);
+    if (latest?.id !== object?.id)
+      return failure(
+        "Nothing was sent, since this file has a newer version. Open Signature again to send that.",
+      );
     const uploaded = document ? success(document) : await uploadDocumentForSignature(draft, object);
     if (!uploaded.ok) return uploaded;
     setUuid(uploaded.data.id);
