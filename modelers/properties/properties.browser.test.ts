@@ -194,12 +194,12 @@ describe("access lists", () => {
     await open({});
     await openTab("Advanced");
     await userEvent.click(field("aclpermissions", "button"));
-    for (const [group, name] of [
-      ["Managers", "administer"],
-      ["Clerks", "read"],
+    for (const [group, key, name] of [
+      ["Managers", "Enter", "administer"],
+      ["clerks", "Tab", "read"],
     ] as const) {
       await screen.getByRole("combobox", { name: "Add a group" }).fill(group);
-      await userEvent.keyboard("{Enter}");
+      await userEvent.keyboard(`{${key}}`);
       await role(name).click();
     }
     await button("Save").click();

@@ -2,8 +2,8 @@ import { useState } from "react";
 import { classNames } from "#base/class-names";
 import { Dialog, FieldError, FormField, IconButton, Select, TextInput } from "#modelers/kit";
 import type { ColumnData } from "../model/columns.ts";
-import { readTypedValue } from "../model/value-rules.ts";
 import {
+  addAllowedValue,
   type ColumnDialogData,
   type ColumnForm,
   findErrors,
@@ -22,9 +22,21 @@ export function EditHeaderComponent({
   const [form, setForm] = useState(() => initialForm(data));
   // The only field that can be wrong before anything is typed.
   const [isNameTouched, setNameTouched] = useState(Boolean(data.column?.variableId));
+  /** An allowed value that isn't in the list yet. */
+  const [typedValue, setTypedValue] = useState("");
   const errors = findErrors(form, data);
   const nameErrors = isNameTouched ? errors.variableName : [];
   const edit = (fields: Partial<ColumnForm>) => setForm({ ...form, ...fields });
+  const addTypedValue = () => {
+    const completed = addAllowedValue(form, typedValue);
+    setForm(completed);
+    setTypedValue("");
+    return completed;
+  };
+  const submit = () => {
+    const completed = addTypedValue();
+    if (rejectedValues(completed).length === 0) onClose(formResult(completed));
+  };
   return (
     <Dialog
       title={`${data.column ? "Edit" : "New"} ${data.columnType} column`}
@@ -33,7 +45,7 @@ export function EditHeaderComponent({
       action="Submit"
       closeLabel="Close"
       isActionDisabled={Object.values(errors).some((messages) => messages.length > 0)}
-      onAction={() => onClose(formResult(form))}
+      onAction={submit}
       onClose={() => onClose()}
     >
       <TextInput
@@ -78,7 +90,9 @@ export function EditHeaderComponent({
                 id={id}
                 values={[...form.allowedValues]}
                 rejected={rejectedValues(form)}
-                read={(text) => readTypedValue(form.variableType, text)}
+                typed={typedValue}
+                onType={setTypedValue}
+                onAdd={addTypedValue}
                 onChange={(allowedValues) => edit({ allowedValues })}
               />
             )}
@@ -103,20 +117,14 @@ interface MultiSelectProps {
   readonly id: string;
   readonly values: readonly string[];
   readonly rejected: readonly string[];
-  /** The value that a typed text stands for. */
-  read(text: string): string;
+  readonly typed: string;
+  onType(text: string): void;
+  onAdd(): void;
   onChange(values: string[]): void;
 }
 
 /** A field that adds its text to a list of chips. */
-function MultiSelectComponent({ id, values, rejected, read, onChange }: MultiSelectProps) {
-  const [text, setText] = useState("");
-  const add = () => {
-    if (text.trim() === "") return;
-    const value = read(text);
-    if (!values.includes(value)) onChange([...values, value]);
-    setText("");
-  };
+function MultiSelectComponent({ id, values, rejected, typed, onType, onAdd, onChange }: MultiSelectProps) {
   return (
     <div className="qv-multi-select">
       <input
@@ -125,11 +133,11 @@ function MultiSelectComponent({ id, values, rejected, read, onChange }: MultiSel
         placeholder="Enter allowed values"
         autoComplete="off"
         aria-invalid={rejected.length > 0}
-        value={text}
-        onChange={({ target }) => setText(target.value)}
-        onKeyDown={({ key }) => key === "Enter" && add()}
+        value={typed}
+        onChange={({ target }) => onType(target.value)}
+        onKeyDown={({ key }) => key === "Enter" && onAdd()}
       />
-      <IconButton label="Add allowed values" icon="add" onClick={add} />
+      <IconButton label="Add allowed values" icon="add" onClick={onAdd} />
       <ul>
         {[...new Set(values)].map((value) => (
           <li key={value} className={classNames("chip", rejected.includes(value) && "invalid")}>

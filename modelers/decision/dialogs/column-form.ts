@@ -1,7 +1,7 @@
 /** The content and the checks of the column dialog. */
 import type { ColumnData, ColumnType } from "../model/columns.ts";
 import type { ColumnRecord } from "../model/decision-table-json.ts";
-import { isAllowedValue } from "../model/value-rules.ts";
+import { isAllowedValue, readTypedValue } from "../model/value-rules.ts";
 
 export interface ColumnDialogData {
   readonly columnType: ColumnType;
@@ -27,6 +27,14 @@ export const variableTypes = (columnType: ColumnType): string[] =>
   columnType === "input" ? [...outputTypes, "collection"] : outputTypes;
 
 export const hasAllowedValues = (type: string): boolean => !["boolean", "json", "collection"].includes(type);
+
+/** Adds the value that a typed text stands for, if any. */
+export function addAllowedValue(form: ColumnForm, text: string): ColumnForm {
+  const { variableType, allowedValues } = form;
+  if (text.trim() === "" || !hasAllowedValues(variableType)) return form;
+  const value = readTypedValue(variableType, text);
+  return allowedValues.includes(value) ? form : { ...form, allowedValues: [...allowedValues, value] };
+}
 
 export const rejectedValues = ({ variableType, allowedValues }: ColumnForm): string[] =>
   [...allowedValues].filter((value) => !isAllowedValue(variableType, value));

@@ -134,16 +134,17 @@ test("a new input is checked, and goes after the selected one", async () => {
   expect(focused()).toBe(caret(1).element());
 });
 
-test("renaming a column keeps its operators; Escape changes nothing", async () => {
+test("renaming a column keeps its operators; a typed value counts without Enter; Escape changes nothing", async () => {
   const { cells, changes, focused } = await mountModeler({ decisionModel: twoByTwo() });
   await userEvent.click(caret(0));
   await userEvent.keyboard("{Enter}Lost{Escape}");
   expect(focused()).toBe(caret(0).element());
   await userEvent.keyboard("{Enter}{Enter}Years");
+  await userEvent.type(page.getByPlaceholder("Enter allowed values"), "18");
   await press("Submit");
   expect(cells()[0]?.[0]).toBe("<");
   expect(changes).toMatchObject([
-    { change: "inputDefChanged", value: { modifiedData: { columnLabel: "Years" } } },
+    { change: "inputDefChanged", value: { modifiedData: { columnLabel: "Years", allowedValues: ["18"] } } },
   ]);
 });
 

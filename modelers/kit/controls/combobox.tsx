@@ -40,7 +40,7 @@ interface Menu {
   readonly reached?: string | undefined;
 }
 
-/** A dropdown for long lists; typing filters the options. */
+/** A dropdown for long lists; typing filters the options. A whole name that is typed counts also without Enter. */
 export function Combobox(props: Props) {
   const {
     id,
@@ -124,8 +124,9 @@ export function Combobox(props: Props) {
         value={menu?.text ?? options.find((option) => option.value === value)?.label ?? value}
         onClick={open}
         onBlur={() => {
-          const typed = menu?.text?.trim();
-          if (allowsCustomValue && typed && typed !== value) select(typed);
+          const isNamed = active?.label.toLowerCase() === search.toLowerCase();
+          const whole = allowsCustomValue ? search : isNamed ? active?.value : "";
+          if (whole && whole !== value) select(whole);
           else setMenu(undefined);
           props.onBlur?.();
         }}
