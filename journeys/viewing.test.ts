@@ -130,6 +130,30 @@ test("on a touch screen, a double tap zooms, two fingers scroll while a tool dra
   expect((await boxOf(corner)).x).toBeCloseTo(drawn.x + 100, 0);
 });
 
+test("the reason that is typed for a redaction stays with it when another one is selected", async () => {
+  const page = await openContracts();
+  await view(page, "Workshop agreement version 1.pdf");
+  const { x, y } = await boxOf(word(page, "Autohaus"));
+  await button(page, "Markup tools").click();
+  await button(page, "Redact area").click();
+  const tops = [y + 100, y + 200];
+  for (const top of tops) {
+    await page.mouse.move(x, top);
+    await page.mouse.down();
+    await page.mouse.move(x + 100, top + 40, { steps: 2 });
+    await page.mouse.up();
+  }
+  await button(page, "Select markups").click();
+  const select = (top = 0) => page.mouse.click(x + 50, top + 20);
+  await select(tops[0]);
+  await page.getByLabel("Add a reason").fill("Trade secret");
+  await select(tops[1]);
+  const reason = page.getByRole("checkbox", { name: "Trade secret" });
+  expect(await reason.isChecked()).toBe(false);
+  await select(tops[0]);
+  await expect.poll(() => reason.isChecked()).toBe(true);
+});
+
 test("a redacted term is in neither the text nor the pixels of the export; a document is transformed", async () => {
   const page = await openContracts();
   const document = "Workshop agreement version 1.pdf";

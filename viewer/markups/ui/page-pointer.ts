@@ -68,6 +68,7 @@ export function usePagePointer({ pid, index, world, scale, worldToDeviceMatrix }
   function onPointerDown(event: PointerEvent) {
     const { target, ctrlKey, metaKey } = event;
     if (event.button !== 0 || !(target instanceof Element) || target.matches("textarea")) return;
+    leaveField(target);
     event.currentTarget.setPointerCapture(event.pointerId);
     pressedId.current = "";
     if (isDrawing()) return dispatch(startDrawing(gestureOf(event)));
@@ -117,6 +118,12 @@ export function usePagePointer({ pid, index, world, scale, worldToDeviceMatrix }
   }
 
   return { band, handlers: { onPointerDown, onPointerMove, onPointerUp, onPointerCancel, onDoubleClick } };
+}
+
+/** The browser does it later, when what was typed would go to a markup that the press has selected. */
+function leaveField(target: Element): void {
+  const { activeElement } = target.getRootNode() as Document | ShadowRoot;
+  if (activeElement instanceof HTMLInputElement) activeElement.blur();
 }
 
 function handleNear({ currentTarget, clientX, clientY }: PointerEvent): Element | undefined {

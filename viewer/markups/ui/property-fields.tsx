@@ -153,7 +153,7 @@ export function ColorField(props: {
   );
 }
 
-/** The standard reasons and the user's own. Enter adds one to the latter. */
+/** The standard reasons and the user's own. One that is typed is added by Enter, or when its field is left. */
 function Reasons({ reasons, onChange }: { reasons: string[]; onChange(reasons: string[]): void }) {
   const [intl, dispatch] = [useIntl(), useDispatch()];
   const custom = useSelector((state) => markups.select(state).reasonListCustom);
@@ -161,7 +161,9 @@ function Reasons({ reasons, onChange }: { reasons: string[]; onChange(reasons: s
   const standard = standardReasons.map((reason) => intl.formatMessage(reason));
   const toggle = (reason: string, on: boolean) =>
     onChange([...reasons.filter((other) => other !== reason), ...(on ? [reason] : [])]);
-  function add(reason: string) {
+  function add() {
+    const reason = typed.trim();
+    if (!reason) return;
     dispatch(setPreferences({ changes: { reasonListCustom: [...new Set([...custom, reason])] } }));
     toggle(reason, true);
     setTyped("");
@@ -182,7 +184,8 @@ function Reasons({ reasons, onChange }: { reasons: string[]; onChange(reasons: s
         placeholder={intl.formatMessage("property.addReason")}
         value={typed}
         onChange={({ target }) => setTyped(target.value)}
-        onKeyDown={({ key }) => key === "Enter" && typed.trim() && add(typed.trim())}
+        onKeyDown={({ key }) => key === "Enter" && add()}
+        onBlur={add}
       />
     </div>
   );
