@@ -59,6 +59,21 @@ test("who locks a file can still edit it, and unlock it", async () => {
   await action("Lock").waitFor();
 });
 
+test("a trait that wasn't added yet isn't lost by saving", async () => {
+  const page = await openDetails("Claims handbook.pdf", "Properties");
+  const action = (name: string) => details(page).getByRole("button", { name, exact: true });
+  await action("Edit").click();
+  await action("Add new trait").click();
+  await details(page).getByRole("combobox", { name: "Trait" }).click();
+  await page.getByRole("option", { name: /nw_review/ }).click();
+  await details(page).getByLabel("Instance name").fill("second");
+  await action("Save").click();
+  await details(page).getByLabel("Remark").fill("Checked");
+  await action("Save").click();
+  await action("Edit").waitFor();
+  await details(page).getByText("nw_review / second").waitFor();
+});
+
 test("a relation shows on both objects, and leads from one to the other", async () => {
   const page = await openDetails("Claims handbook.pdf", "Relations");
   await details(page).getByRole("button", { name: "New relation" }).click();

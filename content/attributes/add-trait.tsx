@@ -3,7 +3,7 @@ import { PlusIcon } from "@phosphor-icons/react";
 import { useState } from "react";
 import { TextInput } from "#shell/widgets";
 import { TraitChoice } from "./definition-choice.tsx";
-import type { TraitEntry } from "./object-model.ts";
+import type { ObjectForm } from "./use-object-form.ts";
 
 const NewTrait = styled("div")(({ theme }) => ({
   display: "grid",
@@ -15,58 +15,57 @@ const NewTrait = styled("div")(({ theme }) => ({
   "& p": { ...theme.typography.caption, gridColumn: "1 / -1", margin: 0, color: theme.vars.palette.failed },
 }));
 
-interface AddTraitProps {
-  traits: readonly TraitEntry[];
-  onAdd(definition: string, name: string): void;
-}
-
 /** Adds a trait instance: which trait it is of, and what tells it apart from others of the same trait. */
-export function AddTrait({ traits, onAdd }: AddTraitProps) {
-  const [open, setOpen] = useState<boolean>();
-  const [definition, setDefinition] = useState("");
-  const [name, setName] = useState("");
-  const exists = traits.some((trait) => trait.definition === definition && trait.name === name.trim());
-  const close = () => {
-    setOpen(false);
-    setDefinition("");
-    setName("");
-  };
-  if (!open) {
+export function AddTrait({ form }: { form: ObjectForm }) {
+  const { newTrait, setNewTrait, canAddTrait, addTrait } = form;
+  const [wasOpen, setWasOpen] = useState(false);
+  if (!newTrait) {
     return (
       <Button
         sx={{ margin: "8px 0" }}
         startIcon={<PlusIcon size={16} />}
         // The focus returns from the fields that the button opened.
-        autoFocus={open === false}
-        onClick={() => setOpen(true)}
+        autoFocus={wasOpen}
+        onClick={() => {
+          setWasOpen(true);
+          setNewTrait({ definition: "", name: "" });
+        }}
       >
         Add new trait
       </Button>
     );
   }
-  const isReady = definition !== "" && name.trim() !== "" && !exists;
-  const add = () => {
-    onAdd(definition, name.trim());
-    close();
-  };
+  const { definition, name } = newTrait;
   return (
     <NewTrait
       onKeyDown={(event) => {
         // Enter ends the name here, not the dialog around it.
         if (event.key !== "Enter" || !(event.target instanceof HTMLInputElement)) return;
         event.preventDefault();
-        if (isReady) add();
+        if (canAddTrait) addTrait();
       }}
     >
-      <TraitChoice aria-label="Trait" value={definition} onChange={setDefinition} autoFocus />
-      <TextInput aria-label="Instance name" placeholder="Instance name" value={name} onChange={setName} />
-      <Button disabled={!isReady} onClick={add}>
+      <TraitChoice
+        aria-label="Trait"
+        value={definition}
+        onChange={(chosen) => setNewTrait({ ...newTrait, definition: chosen })}
+        autoFocus
+      />
+      <TextInput
+        aria-label="Instance name"
+        placeholder="Instance name"
+        value={name}
+        onChange={(typed) => setNewTrait({ ...newTrait, name: typed })}
+      />
+      <Button disabled={!canAddTrait} onClick={addTrait}>
         Add
       </Button>
-      <Button variant="text" onClick={close}>
+      <Button variant="text" onClick={() => setNewTrait(undefined)}>
         Cancel
       </Button>
-      {exists && <p role="alert">The object has this trait already. Enter another name.</p>}
+      {definition && name.trim() && !canAddTrait && (
+        <p role="alert">The object has this trait already. Enter another name.</p>
+      )}
     </NewTrait>
   );
 }

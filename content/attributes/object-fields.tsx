@@ -80,7 +80,7 @@ export function ObjectFields({ form, stacked = false }: ObjectFieldsProps) {
           </TraitSection>
         );
       })}
-      <AddTrait traits={form.traits} onAdd={form.addTrait} />
+      <AddTrait form={form} />
     </>
   );
 }

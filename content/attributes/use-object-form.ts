@@ -39,7 +39,12 @@ export interface ObjectForm extends Form<FieldValues> {
   type: string;
   model: ObjectModel;
   traits: readonly TraitEntry[];
-  addTrait(definition: string, name: string): void;
+  /** One that is being entered. "Save" adds it first, so that its fields show. */
+  newTrait: NewTrait | undefined;
+  setNewTrait(trait: NewTrait | undefined): void;
+  /** Whether `newTrait` can be added. */
+  canAddTrait: boolean;
+  addTrait(): void;
   removeTrait(trait: TraitEntry): void;
   /** The definitions of the type and of all traits are known. */
   isReady: boolean;
@@ -51,12 +56,14 @@ export interface ObjectForm extends Form<FieldValues> {
   members(values?: FieldValues, latest?: FieldValues): ObjectMembers;
 }
 
+type NewTrait = Pick<TraitEntry, "definition" | "name">;
+
 const none: readonly never[] = [];
 
-const isSame = (one: TraitEntry, other: TraitEntry): boolean =>
+const isSame = (one: NewTrait, other: NewTrait): boolean =>
   one.definition === other.definition && one.name === other.name;
 
-const isAmong = (traits: readonly TraitEntry[], trait: TraitEntry): boolean =>
+const isAmong = (traits: readonly TraitEntry[], trait: NewTrait): boolean =>
   traits.some((one) => isSame(one, trait));
 
 const traitKey = ({ definition, name }: TraitEntry): string => `traits__${definition}__${name}`;
@@ -70,6 +77,7 @@ export function useObjectForm({
 }: ObjectFormOptions): ObjectForm {
   const [added, setAdded] = useState<readonly TraitEntry[]>(none);
   const [removed, setRemoved] = useState<readonly TraitEntry[]>(none);
+  const [newTrait, setNewTrait] = useState<NewTrait>();
   const isPlain = isPlainType(type);
 
   const refresh = { refresh: true };
@@ -108,6 +116,15 @@ export function useObjectForm({
     setRemoved(none);
   };
 
+  const entered = { definition: newTrait?.definition ?? "", name: newTrait?.name.trim() ?? "" };
+  const canAddTrait = entered.definition !== "" && entered.name !== "" && !isAmong(traits, entered);
+  const addTrait = () => {
+    setNewTrait(undefined);
+    // One that was only removed here comes back as it is stored.
+    if (isAmong(removed, entered)) setRemoved(removed.filter((gone) => !isSame(gone, entered)));
+    else setAdded([...added, { ...entered, noDelete: false, isNew: true }]);
+  };
+
   const lists = [attributes, required, ...definitions.map((definition) => ofTraits.rows[definition])];
   return {
     ...form,
@@ -115,12 +132,10 @@ export function useObjectForm({
     model,
     traits,
     changed: [...changed, ...removed.map(traitKey), ...added.map(traitKey)],
-    addTrait(definition, name) {
-      const trait = { definition, name, noDelete: false, isNew: true };
-      // One that was only removed here comes back as it is stored.
-      if (isAmong(removed, trait)) setRemoved(removed.filter((gone) => !isSame(gone, trait)));
-      else setAdded([...added, trait]);
-    },
+    newTrait,
+    setNewTrait,
+    canAddTrait,
+    addTrait,
     removeTrait(trait) {
       if (added.includes(trait)) setAdded(added.filter((one) => one !== trait));
       else setRemoved([...removed, trait]);
@@ -131,12 +146,14 @@ export function useObjectForm({
       form.discard();
       forgetTraits();
     },
-    submit: (save) =>
-      form.submit(async (values) => {
+    async submit(save) {
+      if (canAddTrait) return addTrait();
+      await form.submit(async (values) => {
         const saved = await save(values);
         if (saved) forgetTraits();
         return saved;
-      }),
+      });
+    },
     valuesOf: (latest) => storedValues(model, latest),
     members: (values = form.values, latest) =>
       editedMembers({
