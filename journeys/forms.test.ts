@@ -72,6 +72,8 @@ test("a new form is designed, outlasts its window, a second one and a refused sa
   await page.getByLabel("Maximum length").fill("5");
   // The control stays with its property, although another one gets that one's old name.
   await page.getByLabel("Name of city").fill("town");
+  const closesAtOnce = () => dispatchEvent(new Event("beforeunload", { cancelable: true }));
+  expect(await page.evaluate(closesAtOnce)).toBe(false);
   await page.keyboard.press("Tab");
   await button(page, "Add property").click();
   await page.getByLabel("Name of property1").fill("city");

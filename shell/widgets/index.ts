@@ -84,4 +84,4 @@ export { useRunSignal } from "./use-run-signal.ts";
 export { type DataType, dataTypeOf, typesOfService } from "./values/data-types.ts";
 export { newTypedValue, type TypedValue, updateTypedValue } from "./values/typed-value.ts";
 export { TypedValueListEditor } from "./values/typed-value-list-editor.tsx";
-export { isWindowGuarded } from "./window-guard.ts";
+export { guardWindow, isWindowGuarded } from "./window-guard.ts";

@@ -19,7 +19,7 @@ import {
   type JsonSchema,
 } from "#forms/definition";
 import { tokens } from "#shell/theme";
-import { CheckInput, Choice, FieldGrid, StackedField, TextInput } from "#shell/widgets";
+import { CheckInput, Choice, FieldGrid, guardWindow, StackedField, TextInput } from "#shell/widgets";
 import { OptionsDialog } from "./options-dialog.tsx";
 import * as edits from "./schema-edits.ts";
 
@@ -174,6 +174,9 @@ function PropertyFields(props: PropertyRowProps) {
   const address = { name, grid };
   const isExpanded = openSchemas !== undefined;
   const [typedName, setTypedName] = useState<string>();
+  const isRenaming = typedName !== undefined && typedName !== name;
+  // A reload doesn't leave the field.
+  useEffect(() => (isRenaming ? guardWindow() : undefined), [isRenaming]);
   const [problem, setProblem] = useState("");
   const rename = () => {
     const newName = typedName?.trim() ?? name;
