@@ -60,6 +60,7 @@ export function Combobox(props: Props) {
   const list = useRef<HTMLDivElement>(null);
   const [menu, setMenu] = useState<Menu>();
   const isOpen = menu !== undefined;
+  const shown = options.find((option) => option.value === value)?.label ?? value;
   const search = menu?.text?.trim() ?? "";
   const isFound = textMatcher(search);
   const matches = options.filter(({ label }) => isFound(label));
@@ -121,10 +122,10 @@ export function Combobox(props: Props) {
         autoComplete="off"
         spellCheck={false}
         placeholder={placeholder}
-        value={menu?.text ?? options.find((option) => option.value === value)?.label ?? value}
+        value={menu?.text ?? shown}
         onClick={open}
         onBlur={() => {
-          const isNamed = active?.label.toLowerCase() === search.toLowerCase();
+          const isNamed = active?.label.toLowerCase() === search.toLowerCase() && active.label !== shown;
           const whole = allowsCustomValue ? search : isNamed ? active?.value : "";
           if (whole && whole !== value) select(whole);
           else setMenu(undefined);
