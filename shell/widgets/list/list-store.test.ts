@@ -1,4 +1,4 @@
-import { expect, test } from "vitest";
+import { expect, onTestFinished, test, vi } from "vitest";
 import { failure, success } from "#base/result";
 import { createList, type ListPage, type ListQuery } from "./list-store.ts";
 
@@ -37,6 +37,24 @@ test("a list that nobody looks at any more keeps what it had", async () => {
   asked[0]?.answer(rows("a"));
   await load;
   expect(list.state()).toMatchObject({ loading: null, answer: null });
+});
+
+test("rows that were loaded ahead show at once, and are read anew for who comes to them late", async () => {
+  const now = vi.spyOn(performance, "now");
+  onTestFinished(() => now.mockRestore());
+  for (const [seconds, loads] of [
+    [1, 1],
+    [60, 2],
+  ] as const) {
+    const { list, asked } = slowList();
+    now.mockReturnValue(0);
+    const load = list.prepare();
+    asked[0]?.answer(rows("a"));
+    await load;
+    now.mockReturnValue(seconds * 1000);
+    list.open();
+    expect(asked).toHaveLength(loads);
+  }
 });
 
 test("a new order, filter or scope starts at the first page, and a load may say which page it read", async () => {

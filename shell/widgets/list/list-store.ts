@@ -38,6 +38,9 @@ export interface ListOptions<Row, Scope> extends Partial<Omit<ListQuery<Scope>, 
   isSuccessor?(row: Row, former: Row): boolean;
 }
 
+/** Milliseconds for which the table takes over what was loaded ahead of it. */
+const preparedFor = 10_000;
+
 /** What started the running load. */
 type Trigger = "reload" | "page" | "query";
 
@@ -101,7 +104,7 @@ export function createList<Row extends object, Scope = undefined>(
   const { getState, setState } = useList;
   const details = Symbol("details");
   let running = new AbortController();
-  let isPrepared = false;
+  let preparedAt = Number.NEGATIVE_INFINITY;
 
   const query = (): ListQuery<Scope> => {
     const { page, rowsPerPage, sort, order, filters, scope } = getState();
@@ -148,14 +151,16 @@ export function createList<Row extends object, Scope = undefined>(
     state: getState,
     reload: () => read("reload"),
     prepare() {
-      isPrepared = true;
+      preparedAt = performance.now();
       return read("reload");
     },
     open() {
       const { loading, answer } = getState();
+      // Who first goes elsewhere may come to the list hours later.
+      const isPrepared = performance.now() - preparedAt < preparedFor;
       // A load that is under way may look for one row, which another one wouldn't.
       if (!loading && (!isPrepared || answer?.ok === false)) void read("reload");
-      isPrepared = false;
+      preparedAt = Number.NEGATIVE_INFINITY;
     },
     change: (changes) =>
       confirmLeave(() => {
