@@ -82,10 +82,10 @@ test("a box drawn round a date fills the field, and lies on its words at every z
 });
 
 test.each([
-  ["edits the word under the pointer", false],
+  ["edits the word under the pointer, and what was typed is kept when the focus goes elsewhere", false],
   ["only moves the focus when the host does so by the same press", true],
 ])("F2 %s", async (_, movesFocus) => {
-  const { widget } = await open();
+  const { widget, details } = await open();
   widget.activateField("Number");
   const host = frame.appendChild(document.createElement("input"));
   host.focus();
@@ -100,6 +100,11 @@ test.each([
   if (movesFocus) host.addEventListener("keydown", () => view.focus());
   await userEvent.keyboard("{F2}");
   await expect.poll(() => frame.querySelector("textarea") !== null).toBe(!movesFocus);
+  if (movesFocus) return;
+  await userEvent.keyboard("R-20418");
+  host.focus();
+  expect(details("fieldValueChanged")).toMatchObject([{ name: "Number", value: "R-20418" }]);
+  await expect.poll(() => frame.querySelector("textarea")).toBeNull();
 });
 
 test("a document is finished by keyboard alone", async () => {

@@ -53,6 +53,12 @@ export interface OverlayState {
   columnBorder: Band | undefined;
 }
 
+interface EditResult {
+  value?: string;
+  /** The word on the page that was edited. */
+  ocrRect?: PageRectangle;
+}
+
 const noCandidate = { candidateHighlights: [], rubberBand: undefined, tooltip: undefined, editMode: false };
 
 /** What shows over one page image, and the picking of values on it. Pointer and keyboard both drive it. */
@@ -251,15 +257,25 @@ export class ZROCROverlayComponent {
   }
 
   /** Without a value the edit is canceled. A refused value keeps the editor open, with the reason. */
-  finishEditing({ value, ocrRect }: { value?: string; ocrRect?: PageRectangle }): void {
+  finishEditing({ value, ocrRect }: EditResult): void {
     const { selected, state } = this;
     if (value === undefined || !selected || !state.tooltip) return void this.clearPreview();
-    if (this.writer.enterText(selected, value, ocrRect && _scaleDisplayToPageRect(ocrRect, this.page))) {
+    if (this.#enterText(selected, value, ocrRect)) {
       this.clearPreview();
       this.writer.navigate(!state.tooltip.pointer);
     } else {
       this.store.setState({ tooltip: { ...state.tooltip, error: selected.errorOf(value)?.message ?? "" } });
     }
+  }
+
+  /** Ends the edit because the focus goes elsewhere. Stores the value if there is one that the field can take. */
+  leaveEditing({ value, ocrRect }: EditResult): void {
+    if (value !== undefined && this.selected) this.#enterText(this.selected, value, ocrRect);
+    this.clearPreview();
+  }
+
+  #enterText(selected: SelectedField, value: string, ocrRect?: PageRectangle): boolean {
+    return this.writer.enterText(selected, value, ocrRect && _scaleDisplayToPageRect(ocrRect, this.page));
   }
 
   /** True when the page's own menu may open instead. */

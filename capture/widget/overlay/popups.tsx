@@ -1,5 +1,13 @@
 /** What floats over the page: the tooltip with its editor, and the menu of table operations. */
-import { createElement, type KeyboardEvent, useEffect, useLayoutEffect, useRef, useState } from "react";
+import {
+  createElement,
+  type FocusEvent,
+  type KeyboardEvent,
+  useEffect,
+  useLayoutEffect,
+  useRef,
+  useState,
+} from "react";
 import { isComposingKey } from "#base/keys";
 import { getFocusedElement, takeEscape } from "#base/layers";
 import type { TableSection } from "#capture/library";
@@ -78,6 +86,12 @@ export function HighlightTooltip(props: PopupProps & { tooltip: Tooltip; editMod
     if (!overlay.state.editMode) resetUIFocus();
   };
 
+  const leave = ({ currentTarget }: FocusEvent<HTMLTextAreaElement>) => {
+    if (!document.hasFocus() || !overlay.state.editMode) return;
+    const isTyped = currentTarget.value !== currentTarget.defaultValue;
+    overlay.leaveEditing(isTyped ? { value: currentTarget.value, ocrRect } : {});
+  };
+
   return createElement(
     "zr-highlight-tooltip",
     {
@@ -93,7 +107,7 @@ export function HighlightTooltip(props: PopupProps & { tooltip: Tooltip; editMod
         aria-label={name}
         defaultValue={value}
         onKeyDownCapture={onKeyDown}
-        onBlur={() => document.hasFocus() && overlay.state.editMode && overlay.finishEditing({})}
+        onBlur={leave}
       />
     ) : (
       value && (
