@@ -29,3 +29,16 @@ test("what is typed beside the chips is a value already, which a save takes", as
   await expect.element(page.getByRole("button", { name: "Remove theft" })).toBeVisible();
   await expect.element(value).toHaveTextContent(/^glass,theft$/);
 });
+
+test("cells pasted from a spreadsheet become a value each", async () => {
+  render(<Topics />);
+  const clipboardData = new DataTransfer();
+  clipboardData.setData("text/plain", "glass, broken\r\ntheft\r\n");
+  const field = page.getByRole("combobox");
+  await expect.element(field).toBeVisible();
+  field
+    .element()
+    .dispatchEvent(new ClipboardEvent("paste", { clipboardData, bubbles: true, cancelable: true }));
+  await expect.element(page.getByRole("button", { name: "Remove glass, broken" })).toBeVisible();
+  await expect.element(page.getByRole("status")).toHaveTextContent("fire,glass, broken,theft");
+});

@@ -1,5 +1,6 @@
 import { Autocomplete, IconButton, OutlinedInput, styled } from "@mui/material";
 import { XIcon } from "@phosphor-icons/react";
+import type { ClipboardEvent } from "react";
 import { useAppContext } from "#shell/context";
 import { type FieldProps, firstMatches, Tag, useTyped } from "#shell/widgets";
 import type { Attribute } from "./attribute.ts";
@@ -28,6 +29,14 @@ export function ChipsInput({ attribute, field }: ChipsInputProps) {
     const next = text.trim() === "" ? present : [...present, readTyped(attribute, text, people)];
     setTyped(text);
     onChange(next);
+  };
+  /** Several cells of a spreadsheet are as many values. */
+  const paste = (event: ClipboardEvent) => {
+    const cells = event.clipboardData.getData("text/plain").split(/[\t\r\n]+/);
+    const texts = cells.filter((cell) => cell.trim() !== "");
+    if (texts.length < 2) return;
+    event.preventDefault();
+    change([...chips, ...texts.map((text) => readTyped(attribute, text, people))], typed);
   };
   return (
     <Autocomplete
@@ -71,7 +80,7 @@ export function ChipsInput({ attribute, field }: ChipsInputProps) {
           fullWidth
           error={error}
           autoFocus={autoFocus}
-          inputProps={{ ...slotProps.htmlInput, ...labels }}
+          inputProps={{ ...slotProps.htmlInput, ...labels, onPaste: paste }}
         />
       )}
     />

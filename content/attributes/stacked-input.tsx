@@ -25,6 +25,8 @@ export function StackedInput({ attribute, field }: StackedInputProps) {
   const { displayName } = attribute;
   const [rowKeys] = useState(() => new RowKeys<SingleValue>());
   const keys = rowKeys.of(values);
+  /** The value whose field takes the focus when it appears. */
+  const [addedAt, setAddedAt] = useState<number>();
   return (
     <Values>
       {values.map((value, index) => (
@@ -34,6 +36,7 @@ export function StackedInput({ attribute, field }: StackedInputProps) {
             field={{
               ...rest,
               value,
+              autoFocus: index === addedAt,
               "aria-label": `${displayName} ${index + 1}`,
               onChange: (changed) => onChange(values.with(index, changed)),
             }}
@@ -55,7 +58,10 @@ export function StackedInput({ attribute, field }: StackedInputProps) {
         id={id}
         variant="text"
         startIcon={<PlusIcon size={16} />}
-        onClick={() => onChange([...values, attribute.dataType.control === "boolean" ? false : ""])}
+        onClick={() => {
+          setAddedAt(values.length);
+          onChange([...values, attribute.dataType.control === "boolean" ? false : ""]);
+        }}
       >
         Add value
       </Button>
