@@ -22,9 +22,9 @@ export function CellEditor({ grid, draft, definition, hasPicker }: Props) {
   useLayoutEffect(() => {
     const element = field.current;
     element?.focus();
-    // Typing replaces an option, and continues a text.
-    element?.setSelectionRange(choices ? 0 : element.value.length, element.value.length);
-  }, [choices]);
+    // Typing replaces an option or a date, and continues a text.
+    element?.setSelectionRange(choices || hasPicker ? 0 : element.value.length, element.value.length);
+  }, [choices, hasPicker]);
 
   const finish = (edit: Partial<CellDraft>) => {
     grid.editDraft(edit);

@@ -117,7 +117,7 @@ test("what was copied in a spreadsheet loses its line break, in a cell and in th
   expect(cells()).toEqual([["==", "Alpha", "south"]]);
 });
 
-test("dates are picked, with seconds in a date and time; a list of dates is typed", async () => {
+test("dates are picked, with seconds in a date and time, or typed over; a list of dates is typed", async () => {
   const { cell, cells } = await mountModeler({
     decisionModel: table(
       [column("in", "date")],
@@ -140,6 +140,9 @@ test("dates are picked, with seconds in a date and time; a list of dates is type
     ["<", "2024-02-29", "2024-03-05T23:20:00"],
     ["IS IN", "2024-01-31,-", ""],
   ]);
+  await userEvent.click(cell(0, 1));
+  await userEvent.keyboard("2025-07-01{Enter}");
+  expect(cell(0, 1)).toHaveTextContent(/^2025-07-01$/);
 });
 
 test("the expression popup sets the value and its language", async () => {

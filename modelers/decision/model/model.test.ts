@@ -2,7 +2,7 @@ import { expect, test } from "vitest";
 import { cellsOf, column, juel, table } from "../testing/tables.ts";
 import { isValidCell } from "./cells.ts";
 import { Model } from "./model.ts";
-import { isAllowedValue } from "./value-rules.ts";
+import { isAllowedValue, readTypedValue } from "./value-rules.ts";
 
 const twoInputs = () =>
   new Model(table([column("a"), column("b")], [column("out")], ["==", "1", "!=", "2", "x"]));
@@ -28,6 +28,16 @@ test.each<[type: string, operator: string, valid: string[], invalid: string[]]>(
   const [, definition] = model.columnDefinitions;
   const accepted = model.rules.filter((rule) => definition && isValidCell(rule, definition));
   expect(accepted.map((rule) => rule.in_expression)).toEqual(valid);
+});
+
+test.each([
+  ["01.07.2027", "de-DE", "2027-07-01"],
+  ["7/1/2027", "en-US", "2027-07-01"],
+  ["2027-07-01", "en-US", "2027-07-01"],
+  ["24.12.2027, 31.12.2027,-", "de-DE", "2027-12-24,2027-12-31,-"],
+  [">1.7.2027", "de-DE", ">1.7.2027"],
+])("the date %s typed in %s is stored as %s", (typed, region, stored) => {
+  expect(readTypedValue("date", typed, "IS IN", region)).toBe(stored);
 });
 
 test("an allowed number may have a decimal comma, but no exponent or plus sign", () => {

@@ -1,5 +1,6 @@
 /** What counts as a value of each variable type. Every pattern runs in linear time. */
 
+import { readTypedDate } from "#base/date";
 import { digitsOrText, writeDigits } from "#base/number";
 
 export const DATE_FORMAT = "YYYY-MM-DD";
@@ -43,12 +44,13 @@ export function isValidValue(type: string, text: string, operator: string): bool
 
 /**
  * The fixed value that a typed text stands for. Tables write numbers with a decimal point and without groups, so a German
- * "10.000" becomes the 10000 that it means.
+ * "10.000" becomes the 10000 that it means, and "1.7.2027" becomes 2027-07-01.
  */
 export function readTypedValue(type: string, text: string, operator = "", locale?: string): string {
-  if (type !== "number" || startsAsExpression(text)) return text;
+  const read = type === "number" ? toPlainNumber : type === "date" ? toIsoDay : undefined;
+  if (!read || startsAsExpression(text)) return text;
   const items = isListOperator(operator) ? text.split(",") : [text];
-  return items.map((item) => toPlainNumber(item, locale)).join(",");
+  return items.map((item) => read(item, locale)).join(",");
 }
 
 /**
@@ -69,6 +71,10 @@ function toPlainNumber(text: string, locale?: string): string {
   const digits = digitsOrText(text, locale);
   return Number(digits) === Number(text) ? text : digits;
 }
+
+/** Any other sign, as in ">1.7.2027", may change the meaning, so such a text stays as it was typed. */
+const toIsoDay = (text: string, locale?: string): string =>
+  (/^[\d\s./-]+$/.test(text) && readTypedDate(text, false, locale)) || text;
 
 const allowedValuePatterns = new Map([
   ["number", allowedNumberPattern],
