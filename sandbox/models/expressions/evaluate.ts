@@ -51,7 +51,7 @@ const operations: Record<string, (a: unknown, b: unknown) => unknown> = {
   ">": (a, b) => compare(a, b) > 0,
   ">=": (a, b) => compare(a, b) >= 0,
   "+": (a, b) =>
-    isNumeric(a) && isNumeric(b) ? toDecimal(toNumber(a) + toNumber(b)) : `${a ?? ""}${b ?? ""}`,
+    isNumeric(a ?? 0) && isNumeric(b ?? 0) ? toDecimal(toNumber(a) + toNumber(b)) : `${a ?? ""}${b ?? ""}`,
   "-": (a, b) => toDecimal(toNumber(a) - toNumber(b)),
   "*": (a, b) => toDecimal(toNumber(a) * toNumber(b)),
   "/": (a, b) => toDecimal(toNumber(a) / toNumber(b)),

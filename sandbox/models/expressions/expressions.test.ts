@@ -18,6 +18,7 @@ test.each([
   ["amount > 1000 && !(count == 4)", true],
   ["amount gt 1000 and not (count eq 4) or missing", true],
   ["1 + 2 * 3 - -1", 8],
+  ["none + 27.64 - none", 27.64],
   ["count * 2 == 6 ? 'yes' : 'no'", "yes"],
   ["name == 'O\\'Brien'", true],
   ["policy.holder['name'] + ', ' + policy.codes[1]", "T. Brandt, FR-07"],
