@@ -9,10 +9,7 @@ const trait = (definition: string, name: string, isNew = false): TraitEntry => (
   isNew,
 });
 
-const traitAttributes = [
-  attribute("string", { name: "b__c" }),
-  attribute("boolean", { name: "done", required: true }),
-];
+const traitAttributes = [attribute("string", { name: "b__c" }), attribute("boolean", { name: "done" })];
 
 const parts = {
   own: [attribute("string", { name: "name" })],

@@ -67,8 +67,8 @@ export const storedValues = (model: ObjectModel, object: object): FieldValues =>
 function storedValue({ attribute, path, isNew }: ModelField, object: object): FieldValue {
   const stored = path.reduce<unknown>(memberOf, object);
   const value = toField(attribute, stored === undefined && isNew ? attribute.defaultValue : stored);
-  // A switch shows "unset" as off, so a required one starts as false.
-  return isNew && value === null && attribute.required ? false : value;
+  // A switch shows "unset" as off. A new one starts as false, so that searches find what people saw.
+  return isNew && value === null ? false : value;
 }
 
 /** Members of an object in the form that a request carries. */
