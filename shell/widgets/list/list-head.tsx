@@ -53,7 +53,7 @@ export function ListHead<Row extends object, Scope>({
                   <span className="text">{cell.label}</span>
                 )}
                 {cell.filter && (
-                  <Tooltip title={`Filter ${cell.label}`} placement="top">
+                  <Tooltip title={`Filter ${cell.label}`}>
                     <IconButton
                       className="funnel"
                       data-filtered={filtered}
