@@ -1,7 +1,7 @@
 import { create } from "zustand";
 import { withStorage } from "#base/storage";
 import { type PerspectiveKey, shownTabs } from "#shell/config";
-import { appContext, dismissNotification } from "#shell/context";
+import { appContext, dismissNotification, notify } from "#shell/context";
 import { confirmLeave } from "#shell/widgets";
 import type { Panel, PanelId, PanelProps, Perspective } from "./perspective.ts";
 import { keepPlace, leaveLink } from "./place.ts";
@@ -83,14 +83,19 @@ export function openPerspective(
   });
 }
 
-/** The id of a tab, unless the configuration hides it. */
+/** The id of a tab, unless the configuration hides or disables it. */
 export const findTab = (perspective: PerspectiveKey, name: string): number | undefined =>
-  shownTabs(appContext().config, perspective).find((tab) => tab.name === name)?.id;
+  shownTabs(appContext().config, perspective).find((tab) => tab.name === name && tab.enabled)?.id;
 
 export const openTab = (id: number): void =>
   confirmLeave(() => {
     const { current, tabs } = useNavigation.getState();
     if (!current) return;
+    const closed = appContext().config[current].tabs.find(
+      (tab) => tab.id === id && !(tab.visible && tab.enabled),
+    );
+    if (closed)
+      return notify("warning", `This needs the tab ${closed.display}, which is disabled or hidden.`);
     // A link's own tab is the first one.
     if (![undefined, id].includes(tabs[current])) leaveLink();
     useNavigation.setState({ tabs: { ...tabs, [current]: id } });
