@@ -193,6 +193,19 @@ test("a configuration that is applied to the subscription counts from the next s
   await page.evaluate(() => localStorage.removeItem("lib-configdata"));
   await page.reload();
   await page.getByRole("tab", { name: "Folders" }).waitFor();
+
+  await button(page, "App Config").click();
+  await button(page, "Move Process up").click();
+  await page.getByRole("row", { name: "library_browse" }).getByRole("button", { name: "Disabled" }).click();
+  await button(page, "Save").click();
+  await button(page, "Close").click();
+  const perspectives = page.getByRole("navigation", { name: "Perspectives" });
+  expect(await perspectives.innerText()).toMatch(/Process.*Library/s);
+  await page.getByLabel("Value of Name").fill("Audit report");
+  await page.keyboard.press("ControlOrMeta+Enter");
+  await page.getByText("Audit report.pdf").click({ button: "right" });
+  await page.getByRole("menuitem", { name: "Show in folder" }).click();
+  await page.getByText("This needs the tab Folders, which is disabled or hidden.").waitFor();
 });
 
 test("after another address is saved, an open app keeps its session, which no window takes there", async () => {

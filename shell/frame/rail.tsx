@@ -2,7 +2,7 @@ import { Box, ButtonBase, styled, Tooltip } from "@mui/material";
 import { CloudIcon, GearSixIcon, type Icon, SidebarSimpleIcon } from "@phosphor-icons/react";
 import type { ReactNode } from "react";
 import { useAppContext } from "#shell/context";
-import { openPerspective, perspectiveGroups, useNavigation } from "#shell/perspective";
+import { openPerspective, useNavigation } from "#shell/perspective";
 import { tokens } from "#shell/theme";
 import { Logo } from "./logo.tsx";
 
@@ -139,10 +139,9 @@ export function Rail({ folded, user, region, onFold, onLogin, onConfig, onUser }
   const inConfig = openPanel?.id === "appConfig";
   const current = inConfig ? null : perspective;
   const order = Object.keys(config);
-  const enabled = perspectives
-    .filter(({ id }) => config[id].enabled && (id !== "admin" || hasOrganization))
-    .toSorted((one, other) => order.indexOf(one.id) - order.indexOf(other.id));
-  const groups = perspectiveGroups.map((group) => ({
+  const ordered = perspectives.toSorted((one, other) => order.indexOf(one.id) - order.indexOf(other.id));
+  const enabled = ordered.filter(({ id }) => config[id].enabled && (id !== "admin" || hasOrganization));
+  const groups = [...new Set(ordered.map(({ group }) => group))].map((group) => ({
     group,
     members: enabled.filter((perspective) => perspective.group === group),
   }));

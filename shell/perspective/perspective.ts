@@ -8,14 +8,12 @@ export interface PerspectiveProps {
   setValue(id: number): void;
 }
 
-/** The rail groups perspectives under these headings. */
-export const perspectiveGroups = ["Content", "Models", "Documents", "Tenant"] as const;
-
 /** A perspective as the entry page hands it to the shell. Its screens load when it is first opened. */
 export interface Perspective {
   id: PerspectiveKey;
   title: string;
-  group: (typeof perspectiveGroups)[number];
+  /** Its heading in the rail. The group that holds the first perspective comes first. */
+  group: "Content" | "Models" | "Documents" | "Tenant";
   icon: Icon;
   load(): Promise<{ default: ComponentType<PerspectiveProps> }>;
   /** Asks for what its first screen shows while the configuration is still being read. */
