@@ -94,8 +94,11 @@ export const openTab = (id: number): void =>
     const closed = appContext().config[current].tabs.find(
       (tab) => tab.id === id && !(tab.visible && tab.enabled),
     );
-    if (closed)
+    if (closed) {
+      // A link that asked for it would ask again whenever the perspective is opened.
+      useNavigation.setState({ deepLink: { action: "", id: "", searchId: "" }, urlLoaded: true });
       return notify("warning", `This needs the tab ${closed.display}, which is disabled or hidden.`);
+    }
     // A link's own tab is the first one.
     if (![undefined, id].includes(tabs[current])) leaveLink();
     useNavigation.setState({ tabs: { ...tabs, [current]: id } });
