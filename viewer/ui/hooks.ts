@@ -42,7 +42,8 @@ export function useViewerShortcuts(handlers: ShortcutHandlers<undefined>): void 
   const applies = (event: KeyboardEvent) => {
     const path = event.composedPath();
     const isIn = (selector: string) => path.some((node) => node instanceof Element && node.matches(selector));
-    const isCommand = event.ctrlKey || event.metaKey || /^F\d/.test(event.key);
+    const movesCaret = /^(Arrow|Home|End)/.test(event.key);
+    const isCommand = ((event.ctrlKey || event.metaKey) && !movesCaret) || /^F\d/.test(event.key);
     if (event.defaultPrevented || !shadowHost || !path.includes(shadowHost) || isIn(".shadow-modal"))
       return false;
     return isCommand || !isIn("input, textarea, select, [contenteditable]");
