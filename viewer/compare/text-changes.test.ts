@@ -38,6 +38,13 @@ test("in a long contract, what has changed is listed, but not the footers that l
   expect(found(clauses, grown)?.at(-1)).toEqual(["tenant", "owner", 33, 36]);
 });
 
+test("the numbers of the pages after one that has none aren't changes", () => {
+  const pages = contractOf(clauses);
+  const page = readPageText(pageText(["Erratum"]));
+  const changes = findTextChanges(pages, pages.toSpliced(50, 0, { ...page, shownText: page.text }));
+  expect(changes?.map(({ removed, added }) => [removed.text, added.text])).toEqual([["", "Erratum"]]);
+});
+
 test("an amount that stands at the same place of each page isn't taken for the page's number", () => {
   const changed = clauses.with(300, "301. The tenant pays 2200 a month.");
   expect(found(clauses, changed)).toEqual([["2100", "2200", 10, 10]]);

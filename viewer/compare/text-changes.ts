@@ -34,6 +34,8 @@ interface Word {
 interface Line {
   /** Lines of several pages that share one stand at the same height, and differ in the page's number at most. */
   keys: string[];
+  /** Its numbers, each with the key that the line has if that is the page's. */
+  numbers: { key: string; ahead: number }[];
   start: number;
   end: number;
 }
@@ -68,7 +70,7 @@ export function findTextChanges(first: ComparedPage[], second: ComparedPage[]): 
 
 /** Headers and footers would part the text that runs over their pages, so each comes once, before that text. */
 function wordsOf(pages: ComparedPage[]): Word[] {
-  const lines = pages.map(linesOf);
+  const lines = withPageNumbers(pages.map(linesOf));
   const counts = new Map<string, number>();
   for (const key of lines.flat().flatMap(({ keys }) => keys)) counts.set(key, (counts.get(key) ?? 0) + 1);
   const repeatedKey = ({ keys }: Line) =>
@@ -112,11 +114,28 @@ function joinOverPages(words: Word[]): Word[] {
 function linesOf({ text, quads }: ComparedPage, index: number): Line[] {
   return regexMatches(/[^\n]+/g, text).map(({ 0: line, index: start }) => {
     const height = Math.round(quads[start]?.ll.y ?? 0);
-    const numbered = regexMatches(/\d+/g, line).map(
-      ({ 0: digits, index: at }) =>
-        `${line.slice(0, at)}#${Number(digits) - index}#${line.slice(at + digits.length)}`,
-    );
-    return { keys: [line, ...numbered].map((key) => `${height} ${key}`), start, end: start + line.length };
+    const numbers = regexMatches(/\d+/g, line).map(({ 0: digits, index: at }) => ({
+      key: `${height} ${line.slice(0, at)}##${line.slice(at + digits.length)}`,
+      ahead: Number(digits) - index,
+    }));
+    return { keys: [`${height} ${line}`], numbers, start, end: start + line.length };
+  });
+}
+
+/**
+ * A page's number grows from page to page. It needn't be as far ahead of the position in the whole document: pages
+ * without a number may lie between. Left and right pages can differ.
+ */
+function withPageNumbers(pages: Line[][]): Line[][] {
+  const known = pages.map(
+    (lines) => new Set(lines.flatMap(({ numbers }) => numbers.map(({ key, ahead }) => `${ahead} ${key}`))),
+  );
+  return pages.map((lines, index) => {
+    const near = [-2, -1, 1, 2].map((step) => known[index + step]);
+    return lines.map((line) => {
+      const own = line.numbers.filter(({ key, ahead }) => near.some((page) => page?.has(`${ahead} ${key}`)));
+      return { ...line, keys: [...line.keys, ...own.map(({ key }) => key)] };
+    });
   });
 }
 
