@@ -67,6 +67,29 @@ test("a damaged file gives a message; the next upload is viewed and searched, an
     })
     .toBeLessThan(0.5);
 
+  // A quick move leaves the line without a stop at its last letters.
+  const line = await word(page, "modeler").evaluate((element) => {
+    let last = element;
+    while (last.nextElementSibling?.matches("span")) last = last.nextElementSibling;
+    const { right, top, bottom } = last.getBoundingClientRect();
+    return { right, y: (top + bottom) / 2, end: last.textContent };
+  });
+  const copied = page.evaluate(
+    () =>
+      new Promise((resolve) =>
+        document.addEventListener("copy", (event) => resolve(event.clipboardData?.getData("text/plain")), {
+          once: true,
+        }),
+      ),
+  );
+  await page.mouse.move((await boxOf(word(page, "modeler"))).x + 5, line.y);
+  await page.mouse.down();
+  await page.mouse.move(line.right - 30, line.y);
+  await page.mouse.move(line.right + 30, line.y);
+  await page.mouse.up();
+  await page.keyboard.press("ControlOrMeta+c");
+  expect(await copied).toMatch(new RegExp(`${line.end}$`));
+
   await button(page, "Markup tools").click();
   await button(page, "Rectangle").click();
   const { x, y } = await boxOf(word(page, "modeler"));

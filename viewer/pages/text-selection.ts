@@ -1,6 +1,7 @@
 import { type RefObject, useEffect, useEffectEvent, useState } from "react";
 import { newId } from "#base/id";
 import { isSameJson } from "#base/json";
+import type { Point } from "#base/matrix";
 import { describeFailure, type PageRef, type PageText } from "#viewer/services";
 import {
   addNotification,
@@ -108,7 +109,62 @@ export function useTextSelection(
     document.addEventListener("dragstart", (event) => drag(event), { signal });
     return () => listeners.abort();
   }, []);
+  useEffect(() => followBesideText(element.current), [element]);
   return held;
+}
+
+/**
+ * Lets a selection reach the end of a line when the pointer leaves the line there: the browser would keep it at the
+ * letter that the pointer was over last, which is some letters away from the end after a quick move.
+ */
+function followBesideText(pages: HTMLElement | null): () => void {
+  const listeners = new AbortController();
+  const { signal } = listeners;
+  let isSelecting = false;
+  /** The word that the pointer was over last. */
+  let last: Element | undefined;
+  const onMove = ({ buttons, target, clientX, clientY }: MouseEvent) => {
+    if (buttons !== 1 || !isSelecting || !(target instanceof Element)) return;
+    if (target.matches(".qv-ny-text-layer span")) last = target;
+    const layer = target === last ? null : target.closest(".qv-ny-page")?.querySelector(".qv-ny-text-layer");
+    const end = layer && last && endBeside(layer, last, { x: clientX, y: clientY });
+    if (end) getSelection()?.extend(end.node, end.offset);
+  };
+  const onPress = ({ target }: MouseEvent) => {
+    isSelecting = false;
+    last = target instanceof Element && target.matches(".qv-ny-text-layer span") ? target : undefined;
+  };
+  pages?.addEventListener("mousedown", onPress, { signal });
+  pages?.addEventListener("selectstart", () => (isSelecting = true), { signal });
+  pages?.addEventListener("mousemove", onMove, { signal });
+  return () => listeners.abort();
+}
+
+/** The end of the line beside the pointer that is nearer to it, in the column of the given word. */
+function endBeside(layer: Element, word: Element, { x, y }: Point): Boundary | undefined {
+  const { a, b } = new DOMMatrix(getComputedStyle(layer).transform);
+  // The lines of a turned page don't run from left to right.
+  if (a <= 0 || Math.abs(b) > 0.001) return undefined;
+  const column = lineOf(word);
+  let [nearest, least]: [Boundary | undefined, number] = [undefined, Infinity];
+  for (const end of layer.querySelectorAll("span:last-child, span:has(+ br)")) {
+    const { top, bottom } = end.getBoundingClientRect();
+    if (y < top || y > bottom) continue;
+    const { first, last, left, right } = lineOf(end);
+    const away = Math.max(left - x, x - right);
+    if (left >= column.right || right <= column.left || away >= least) continue;
+    const [node, offset] = x < left ? [first, 0] : [last, last.childNodes.length];
+    [nearest, least] = [away > 0 ? { node, offset } : undefined, away];
+  }
+  return nearest;
+}
+
+/** The words at both ends of a word's line, and the line's place in the window. */
+function lineOf(word: Element) {
+  let [first, last] = [word, word];
+  while (first.previousElementSibling?.matches("span")) first = first.previousElementSibling;
+  while (last.nextElementSibling?.matches("span")) last = last.nextElementSibling;
+  return { first, last, left: first.getBoundingClientRect().left, right: last.getBoundingClientRect().right };
 }
 
 /** The part of the selection that lies in an element of a shadow root. */
