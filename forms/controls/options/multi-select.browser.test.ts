@@ -147,6 +147,16 @@ test("a click on a row of the simple list sends one change", async () => {
   expect(changes()).toEqual([["grape"]]);
 });
 
+test("the simple list shows an unknown value until it is removed", async () => {
+  const { answer, changes } = await mountOptions("simple-list", schema, ["apple", "quince"]);
+  const unknown = inside(answer, "[data-option-value=quince]");
+  expect([unknown.ariaLabel, unknown.ariaSelected]).toEqual(["Invalid selection", "true"]);
+  await userEvent.click(inside(answer, "[data-option-value=apple]"));
+  await userEvent.keyboard("{End} ");
+  expect(changes()).toEqual([["quince"], []]);
+  expect([unknown.isConnected, focusedElement()]).toEqual([false, answer.input]);
+});
+
 test.each([
   [0, "Alpha, Beta, Gamma", 0],
   [10, "Alpha", 2],

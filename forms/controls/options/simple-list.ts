@@ -46,12 +46,15 @@ export class SimpleList extends InputControlElement<OptionConfig> {
     this.hideLoadingIndicator();
   }
 
-  protected selectionChanged({ value }: Option): void {
-    if (!this.isLoading) void this.commit(toggleValue(this.selectedValues, value));
+  protected selectionChanged(option: Option): void {
+    if (this.isLoading) return;
+    void this.commit(toggleValue(this.selectedValues, option.value));
+    // The row of a value that isn't an option goes with it.
+    if (!this.options.includes(option)) this.focus();
   }
 
   protected keyDown(event: KeyboardEvent, option: Option, index: number): void {
-    const count = this.options.length;
+    const count = this.#rows.length;
     const next = { ArrowDown: index + 1, ArrowUp: index - 1, Home: 0, End: count - 1 }[event.key];
     if (next !== undefined) {
       this.#activate((next + count) % count);
@@ -67,11 +70,13 @@ export class SimpleList extends InputControlElement<OptionConfig> {
 
   protected override render(): unknown {
     const selected = new Set(this.selectedValues);
-    const rows = this.options.map(
+    const options = this.#rows;
+    const activeIndex = Math.min(this.#activeIndex, options.length - 1);
+    const rows = options.map(
       (option, index) => html`<div
         class="kzr-select-option kzr-has-tooltip"
         role="option"
-        tabindex=${this.isDisabled ? nothing : index === this.#activeIndex ? 0 : -1}
+        tabindex=${this.isDisabled ? nothing : index === activeIndex ? 0 : -1}
         data-option-value=${String(option.value)}
         aria-label=${option.text}
         aria-selected=${selected.has(option.value)}
@@ -93,6 +98,16 @@ export class SimpleList extends InputControlElement<OptionConfig> {
       aria-errormessage="${this.id}_Error"
       aria-describedby=${this.descriptionIds}
     >${rows}</div></div>`);
+  }
+
+  /** The options, then what is selected but no option any more, so that it can be removed. A dictionary may have more. */
+  get #rows(): Option[] {
+    const { options } = this;
+    const isWhole = options.length > 0 && !this.#source.isDictionary;
+    const listed = new Set(options.map(({ value }) => value));
+    const others = isWhole ? this.selectedValues.filter((value) => !listed.has(value)) : [];
+    const text = this.strings("allControls").invalidSelection;
+    return [...options, ...others.map((value) => ({ value, text }))];
   }
 
   #activate(index: number): void {
