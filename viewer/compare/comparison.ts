@@ -71,12 +71,19 @@ export const compareEpics = [
   }),
 ];
 
+/** Pages of each document that are read at a time. Browsers send six requests at once. */
+const batchSize = 3;
+
 /** Without text there would be no changes, and that would read as "the same". */
 async function readAllText(store: ViewerStore, pid: string, signal: AbortSignal): Promise<ComparedPage[]> {
   const { pageCount = 0, artifacts, source } = selectPublication(store.getState(), pid) ?? {};
   const pages: PageText[] = [];
-  for (let index = 0; artifacts?.text && index < pageCount; index++)
-    pages.push(await readTextOfPage(store, { pid, index }, signal));
+  for (let start = 0; artifacts?.text && start < pageCount; start += batchSize) {
+    const batch = Array.from({ length: Math.min(batchSize, pageCount - start) }, (_, n) =>
+      readTextOfPage(store, { pid, index: start + n }, signal),
+    );
+    pages.push(...(await Promise.all(batch)));
+  }
   if (pages.every(({ text }) => text === ""))
     throw new Error(store.intl.formatMessage("Compare.noText", { name: source?.filenameHint || pid }));
   const features = await awaitMarkups(store, pid);
