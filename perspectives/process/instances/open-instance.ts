@@ -2,6 +2,7 @@ import { create } from "zustand";
 import type { ProcessInstance, ServiceFamily } from "#perspectives/process/services";
 import type { NotificationAction } from "#shell/context";
 import { findTab, openPerspective } from "#shell/perspective";
+import { confirmLeave } from "#shell/widgets";
 import { type Inspection, inspect } from "./inspection.ts";
 
 /** The open instance of each family. It stays open while other screens are shown. */
@@ -23,9 +24,10 @@ export function linkToInstance(
   if (tab === undefined) return undefined;
   return {
     label: "Show",
-    run() {
-      openInstance(family, instance);
-      openPerspective(wfService, tab);
-    },
+    run: () =>
+      confirmLeave(() => {
+        openInstance(family, instance);
+        openPerspective(wfService, tab);
+      }),
   };
 }
