@@ -71,17 +71,13 @@ test("a task's instance is found among thousands, and looked for only once", asy
 
 test("a rejection has an outcome, also when none is configured, and asks first if the task knows none", async () => {
   render(createElement(OpenDialog));
-  const calls = fakeService(() => new Response(null, { status: 204 }));
+  const record = { id: "t1", name: "Order", processInstanceId: "i1", assignee: "me" };
+  const calls = fakeService((call) => (call.body ? 204 : pageOf("tasks", [record], call)));
   const process = { ...defaultConfig.process, approve_action: "Pay", reject_action: "" };
   updateAppContext({ config: { ...defaultConfig, process } });
   const actions = taskActions(processFamily, { onOpen() {}, onComments() {}, onChanged() {} });
   updateAppContext({ config: defaultConfig });
-  const task = readTask(processFamily, {
-    id: "t1",
-    name: "Order",
-    processInstanceId: "i1",
-    assignee: "me",
-  }) as Task;
+  const task = readTask(processFamily, record) as Task;
   const run = (name: string) => actions.find(({ label }) => label === name)?.run(task);
   await run("Pay");
   for (const answer of ["Cancel", "Reject"]) {
