@@ -115,7 +115,9 @@ test("no rendition, publication, link, redirect or automation takes the token to
   await download();
   await expectCalls("/redirected");
   for (const link of [`http://${foreign}/absolute`, `@${foreign}/relative`]) {
-    await rewrite(page, /\/items\?/, (body) => body.replace(/"http[^"]*\/stream"/g, `"${link}"`));
+    await rewrite(page, /\/items\?|\/instances\//, (body) =>
+      body.replace(/"http[^"]*\/stream"/g, `"${link}"`),
+    );
     await button("Reload").click();
     await page.locator("[aria-busy=false]").getByRole("gridcell", { name }).first().waitFor();
     await download();
