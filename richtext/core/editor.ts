@@ -344,13 +344,14 @@ export class HtmlEditor extends EventBus {
 
   handleKeyDown(event: KeyboardEvent): void {
     const isHandled = event.isComposing || event.defaultPrevented || !this.#container.isContentEditable;
-    const style = isHandled ? undefined : styleKeys[commandKey(event)];
+    const command = commandKey(event);
+    const style = isHandled ? undefined : styleKeys[command];
     // Not every browser does this by itself; some open a window of their own.
     if (style) {
       event.preventDefault();
       this.#textFormatter.toggleStyle(style);
     }
-    const isInput = /^(.|Process|Insert)$/.test(event.key) && /^v?$/.test(commandKey(event)) && !isHandled;
+    const isInput = /^(.|Process|Insert)$/.test(event.key) && /^v?$/.test(command) && !isHandled;
     if (isInput && event.target === this.#container) this.#enterDocument(true);
     // With Shift, Delete cuts.
     const isDeletion = /^(Delete|Backspace)$/.test(event.key) && !event.shiftKey && !isHandled;
@@ -364,13 +365,13 @@ export class HtmlEditor extends EventBus {
       if (!range) return;
       // Plugins have a use for Enter with Ctrl in a list.
       const item = closestElement(range.startContainer, ".html-editor li");
-      if (!(item && (event.ctrlKey || event.metaKey))) {
+      if (!item || !command) {
         event.preventDefault();
         this.breakLine();
         this.handleContentChange();
       }
     }
-    if (commandKey(event) === "a" && !event.defaultPrevented) {
+    if (command === "a" && !event.defaultPrevented) {
       // Browsers select nothing, or not all, where a document starts or ends with something that isn't text.
       event.preventDefault();
       // Some drop a selection of read-only elements alone.
@@ -380,7 +381,7 @@ export class HtmlEditor extends EventBus {
         .getLiveSelection()
         ?.selectAllChildren(event.target as Node);
     }
-    if (!event.isComposing && !event.defaultPrevented) {
+    if (!event.defaultPrevented) {
       if (moveToLineEnd(this.#selector, event) || extendByArrowKey(this.#selector, event))
         event.preventDefault();
       const line = isHandled ? undefined : addEdgeLine(this.#container, this.#selector, event);

@@ -75,6 +75,6 @@ export const embeddables: Embeddable[] = [
     maxSize: 250,
   },
   { name: "capture-library", folder: "capture/library", selector: "input", maxSize: 200 },
-  { name: "richtext-editor", folder: "richtext", selector: ".editor-toolbar ~ .html-editor", maxSize: 55 },
+  { name: "richtext-editor", folder: "richtext", selector: ".editor-toolbar ~ .html-editor", maxSize: 54.5 },
   { name: "viewer", folder: "viewer", selector: ".qv-SvgPage", maxSize: 200 },
 ];
