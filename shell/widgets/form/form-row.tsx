@@ -1,7 +1,7 @@
 import { styled } from "@mui/material";
-import { WarningCircleIcon } from "@phosphor-icons/react";
 import type { ReactNode } from "react";
 import { tokens } from "#shell/theme";
+import { FieldNotes } from "./field-notes.tsx";
 import { describedBy, type FieldProps, labelIdOf } from "./field-props.ts";
 import { type NameOf, originalText } from "./form-state.ts";
 import type { Form } from "./use-form.ts";
@@ -37,14 +37,14 @@ const Row = styled("div")(({ theme }) => ({
     color: theme.vars.palette.faint,
     overflowWrap: "anywhere",
   },
-  "& .below": {
+  "& .columns p": {
     ...theme.typography.caption,
     display: "flex",
     gap: 4,
     margin: "3px 0 0",
     color: theme.vars.palette.faint,
   },
-  "& .below[role=alert]": { color: theme.vars.palette.failed },
+  "& .columns p[role=alert]": { color: theme.vars.palette.failed },
   [`@container (width < ${width.label + width.field + hint}px)`]: {
     "& > .columns": { gridTemplateColumns: `${width.label}px minmax(0, ${width.field}px)` },
     "& .was": { gridColumn: 2, paddingTop: 3 },
@@ -80,7 +80,6 @@ export function FormRow<Values extends object, Name extends NameOf<Values>>({
   const id = form.idOf(name);
   const error = form.errors.get(name);
   const changed = form.changed.includes(name);
-  const note = error ?? help;
   const required = form.fields[name]?.required;
   return (
     <Row data-changed={changed}>
@@ -96,19 +95,9 @@ export function FormRow<Values extends object, Name extends NameOf<Values>>({
             onChange: (value) => form.set(name, value),
             onBlur: () => form.leave(name),
             error: error !== undefined,
-            "aria-describedby": describedBy(id, note !== undefined, required),
+            "aria-describedby": describedBy(id, (error ?? help) !== undefined, required),
           })}
-          {required && (
-            <span id={`${id}required`} hidden>
-              Required
-            </span>
-          )}
-          {note && (
-            <p id={`${id}note`} className="below" role={error ? "alert" : undefined}>
-              {error && <WarningCircleIcon size={14} />}
-              {note}
-            </p>
-          )}
+          <FieldNotes id={id} required={required} error={error} hint={help} />
         </div>
         {changed && <span className="was">was {format(form.original[name])}</span>}
       </div>

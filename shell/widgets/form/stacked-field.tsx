@@ -1,6 +1,6 @@
 import { styled } from "@mui/material";
-import { WarningCircleIcon } from "@phosphor-icons/react";
 import { type ReactNode, useId } from "react";
+import { FieldNotes } from "./field-notes.tsx";
 import { describedBy, type FieldProps, labelIdOf } from "./field-props.ts";
 
 const Stack = styled("div")(({ theme }) => ({
@@ -28,7 +28,6 @@ interface StackedFieldProps {
 export function StackedField({ label, required, error, hint, id: given, children }: StackedFieldProps) {
   const own = useId();
   const id = given ?? own;
-  const note = error ?? hint;
   return (
     <Stack>
       <label id={labelIdOf(id)} htmlFor={id}>
@@ -42,19 +41,9 @@ export function StackedField({ label, required, error, hint, id: given, children
       {children({
         id,
         error: error !== undefined,
-        "aria-describedby": describedBy(id, note !== undefined, required),
+        "aria-describedby": describedBy(id, (error ?? hint) !== undefined, required),
       })}
-      {required && (
-        <span id={`${id}required`} hidden>
-          Required
-        </span>
-      )}
-      {note && (
-        <p id={`${id}note`} role={error ? "alert" : undefined}>
-          {error && <WarningCircleIcon size={14} />}
-          {note}
-        </p>
-      )}
+      <FieldNotes id={id} required={required} error={error} hint={hint} />
     </Stack>
   );
 }
