@@ -53,7 +53,8 @@ export function ListHead<Row extends object, Scope>({
                   <span className="text">{cell.label}</span>
                 )}
                 {cell.filter && (
-                  <Tooltip title={`Filter ${cell.label}`}>
+                  // Below, it would cover the first row, and keep doing so as long as the mouse rests.
+                  <Tooltip title={`Filter ${cell.label}`} placement="top">
                     <IconButton
                       className="funnel"
                       data-filtered={filtered}

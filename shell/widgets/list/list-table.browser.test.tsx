@@ -248,15 +248,15 @@ test("the head sorts and filters, and says so", async () => {
   expect(shown.state().filters).toMatchObject([{ column: "name", operator: "like", filter: "O'Brien" }]);
 });
 
-test("a tooltip leaves the rows under it their clicks", async () => {
+test("a tooltip covers no row, and leaves what is under it its clicks", async () => {
   show(list(() => ({ rows: files(2), total: 2 })));
   await expect.element(page.getByRole("row", { name: "File 1" })).toBeVisible();
   await page.getByRole("button", { name: "Filter Name" }).hover();
   const tooltip = page.getByRole("tooltip");
   await expect.element(tooltip).toBeVisible();
   const { x, width, bottom } = tooltip.element().getBoundingClientRect();
-  const under = document.elementFromPoint(x + width / 2, bottom - 4);
-  expect(under?.closest("tr")?.textContent).toContain("File");
+  expect(bottom).toBeLessThanOrEqual(page.getByRole("row").nth(1).element().getBoundingClientRect().top);
+  expect(document.elementFromPoint(x + width / 2, bottom - 4)?.closest("[role=tooltip]")).toBeNull();
 });
 
 test("a failed list says why and tries again", async () => {
