@@ -1,6 +1,8 @@
 /** Applies a changed schema to a form, so that its design and translations keep what the user has made of them. */
+import { isRecord, readList, readRecord } from "#base/json";
 import {
   type ControlModel,
+  deepCopy,
   type FormContent,
   type FormDefinition,
   FormsCommon,
@@ -11,6 +13,7 @@ import {
   getSchemaProperties,
   getSchemaProperty,
   getValueType,
+  isComboBox,
   isDataGrid,
   isEqualObjects,
   isPropertyTypeSupported,
@@ -128,8 +131,11 @@ function applySchema(change: Change, parentPath: string, oldSchema: JsonSchema, 
     if (hasChanged) {
       updateControls(change, path, oldProperty, property, newSchema);
       const isOwn = atPath(content, path).some((model) => isDrawn(content, model));
-      for (const overlay of isOwn ? [] : findFormSchemas(content, parentPath && oldSchema.$id))
-        retypeFormProperty(overlay, name, oldProperty, property);
+      const rowSchemaId = parentPath && oldSchema.$id;
+      const settings = isOwn ? [] : findFormSchemas(content, rowSchemaId);
+      for (const layer of settings) retypeFormProperty(layer, name, oldProperty, property);
+      for (const layer of [...settings, ...findTranslations(content, rowSchemaId)])
+        followAllowedValues(getSchemaProperty(layer, name), oldProperty, property);
     }
     if (hasChanged || isRequired(oldSchema, name) !== isRequired(newSchema, name))
       updateControlsRequired(content, path, isRequired(newSchema, name) || isRequired(formSchema, name));
@@ -182,6 +188,58 @@ function retypeFormProperty(formSchema: JsonSchema, name: string, from: JsonSche
   formSchema.properties = { ...formSchema.properties, [name]: retyped };
 }
 
+/**
+ * What a form or a translation lists replaces the list of the schema, so it follows what that adds, renames and removes.
+ * Otherwise users could still choose a removed value, or would start with it.
+ */
+function followAllowedValues(own: JsonSchema | undefined, from: JsonSchema, to: JsonSchema): void {
+  const [before = [], after = []] = [from, to].map(getAllowedEntries);
+  if (!own || before.length === 0 || isEqualObjects(before, after)) return;
+  const find = (entries: unknown[], value: unknown) =>
+    entries.findIndex((entry) => valueOfEntry(entry) === value);
+  const follow = (value: unknown): unknown[] => {
+    const place = find(before, value);
+    if (place < 0 || find(after, value) >= 0) return [value];
+    const next = after[place];
+    const isRenamed =
+      before.length === after.length &&
+      find(before, valueOfEntry(next)) < 0 &&
+      readRecord(next).text === readRecord(before[place]).text;
+    return isRenamed ? [valueOfEntry(next)] : [];
+  };
+
+  // One that the form leaves out stays so, also under another value.
+  const known = before.flatMap((entry) => follow(valueOfEntry(entry)));
+  const added = after.filter((entry) => !known.includes(valueOfEntry(entry)));
+  for (const keyword of ["qvOptions", "qvEnum"] as const) {
+    const listed = own[keyword];
+    if (!Array.isArray(listed)) continue;
+    const kept = listed.flatMap((entry: unknown) =>
+      follow(valueOfEntry(entry)).map((value) => {
+        if (!isRecord(entry)) return value;
+        const [old, now] = [before[find(before, valueOfEntry(entry))], after[find(after, value)]].map(
+          readRecord,
+        );
+        return { ...entry, value, text: now && entry.text === old?.text ? now.text : entry.text };
+      }),
+    );
+    if (to[keyword]) Object.assign(own, { [keyword]: [...kept, ...deepCopy(added)] });
+    else delete own[keyword];
+  }
+  // Without a list, any text will do, unless a dictionary has the values.
+  if (isComboBox(to) || (after.length === 0 && !to.qvFormat?.presentationType)) return;
+  if (Array.isArray(own.default)) own.default = own.default.flatMap(follow);
+  else if (own.default !== undefined) [own.default] = follow(own.default);
+  if (own.default === undefined) delete own.default;
+}
+
+const getAllowedEntries = ({ qvOptions, qvEnum }: JsonSchema): unknown[] => [
+  ...readList(qvOptions),
+  ...readList(qvEnum),
+];
+
+const valueOfEntry = (entry: unknown): unknown => (isValidObject(entry) ? readRecord(entry).value : entry);
+
 function updateControlsRequired(content: FormContent, path: string, required: boolean): void {
   for (const { data } of boundTo(content, path)) data.runtime.required = required;
 }
@@ -201,12 +259,8 @@ function removeProperty(content: FormContent, path: string): void {
   const followers = controls.filter((model) => !isDrawn(content, model));
   removeControls(content, followers);
   const rowSchemaId = owner === content.schema ? "" : owner.$id;
-  const locales = Object.values(content.localizations ?? {});
-  const translations = locales.flatMap((holder) =>
-    findSchemas(holder, rowSchemaId, ["schema", "additionalSchemas"]),
-  );
   const settings = followers.length < controls.length ? [] : findFormSchemas(content, rowSchemaId);
-  for (const schema of [owner, ...settings, ...translations]) {
+  for (const schema of [owner, ...settings, ...findTranslations(content, rowSchemaId)]) {
     delete schema.properties?.[name];
     if (Array.isArray(schema.required)) schema.required = schema.required.filter((other) => other !== name);
   }
@@ -240,6 +294,15 @@ function findFormSchemas(content: FormContent, rowSchemaId: string | undefined):
     findSchemas(holder, rowSchemaId, ["formSchema", "additionalFormSchemas"]),
   );
 }
+
+/** What the locales say of the form's own schema, or of its row schema of that id. */
+const findTranslations = (
+  { localizations = {} }: FormContent,
+  rowSchemaId: string | undefined,
+): JsonSchema[] =>
+  Object.values(localizations).flatMap((holder) =>
+    findSchemas(holder, rowSchemaId, ["schema", "additionalSchemas"]),
+  );
 
 /** The holder's row schema of that id; for the empty id, its root schema. */
 function findSchemas(

@@ -143,6 +143,30 @@ test.each<[JsonSchema, JsonSchema, JsonSchema, JsonSchema]>([
     expect(holder?.formSchema).toEqual(layer(expected).formSchema);
 });
 
+test("a form's own options, translations and default follow the options of the schema", () => {
+  const options = (texts: Record<string, string>) =>
+    Object.entries(texts).map(([value, text]) => ({ value, text }));
+  const form = scaffold(
+    definitionOf({ a: text({ qvOptions: options({ hail: "Hail", fire: "Fire", wet: "Water" }) }) }),
+  );
+  const layer = (qvOptions: JsonSchema["qvOptions"], more?: JsonSchema) => ({
+    properties: { a: { qvOptions, ...more } },
+  });
+  const { content } = form;
+  content.formSchema = layer(options({ fire: "Flames", hail: "Hail" }), { default: "hail" });
+  const german = layer(options({ hail: "Hagel", fire: "Feuer", wet: "Wasser" }));
+  Object.assign(content.localizations?.de ?? {}, { schema: structuredClone(german), formSchema: german });
+
+  const change = (qvOptions: JsonSchema["qvOptions"]) =>
+    modifyFormDefinition(form, definitionOf({ a: text({ qvOptions }) }));
+  change(options({ storm: "Storm", fire: "Blaze", water: "Water" }));
+  const expected = layer(options({ fire: "Feuer", water: "Wasser", storm: "Storm" }));
+  expect(content.formSchema).toEqual(layer(options({ fire: "Flames", storm: "Storm" })));
+  expect(content.localizations?.de).toMatchObject({ schema: expected, formSchema: expected });
+  change(undefined);
+  expect(content.localizations?.de?.formSchema).toEqual({ properties: { a: {} } });
+});
+
 test("changed row schemas reach the columns, and a removed property leaves nothing behind", () => {
   const form = scaffold(
     definitionOf({ items: grid("row"), a: text() }, rows({ name: text(), size: text() })),

@@ -9,6 +9,7 @@ import {
   findSchemaOfProperty,
   getSchemaProperty,
   isBindableName,
+  isComboBox,
   isDataGrid,
   isPropertyTypeSupported,
   isRepeating,
@@ -217,6 +218,9 @@ export const setOptions = (
     delete property.qvOptions;
     delete property.items?.qvOptions;
     if (options.length > 0) holderOf(property, "qvOptions").qvOptions = options;
+    const isOffered = (value: unknown) => options.some((option) => option.value === value);
+    const isChosen = options.length > 0 && !isComboBox(property);
+    if (isChosen && ![property.default ?? []].flat().every(isOffered)) delete property.default;
     showAsDictionary(
       property,
       Boolean(getTarget(schema, address).dictionaryId),
