@@ -111,9 +111,23 @@ describe("dates", () => {
     ["1/1/2024 1:60", undefined],
     ["1/1/2024 1:15 XM", undefined],
     ["1/1/2024", undefined],
+    ["2/29/2024 12:30", "2/29/2024, 12:30 PM"],
+    ["2024-02-29 13:05", "2/29/2024, 1:05 PM"],
   ])("%j reads as %j", (typed, read) => {
     expect(getDateFromString(typed, true, "en-US")?.localeDate).toBe(read);
   });
+
+  test.each("en-GB en-US de fi da sv fr-CA es-MX ja-JP ko-KR".split(" "))(
+    "a time may be written as elsewhere in %s",
+    (locale) => {
+      const day = formatDate(new Date("2024-12-31"), false, locale);
+      for (const time of ["17:30", "17.30", "17h30", "5:30 pm"])
+        expect(getDateFromString(`${day} ${time}`, true, locale)?.date).toEqual(
+          new Date(2024, 11, 31, 17, 30),
+        );
+      expect(getDateFromString("2024-12-31", false, locale)?.date).toEqual(new Date(2024, 11, 31));
+    },
+  );
 
   test.each(locales)("what %s shows reads back as the same time", (locale) => {
     for (const date of [new Date(2024, 11, 31, 22, 5), new Date(2025, 1, 3, 0, 30)])

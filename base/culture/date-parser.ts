@@ -1,5 +1,6 @@
-/** Reads a typed date against the locale's own format. Separators may be left out, but not replaced. */
+/** Reads a typed date against the locale's own format. The separators of a day may be left out, but not replaced. */
 
+import { isIsoDate } from "#base/date";
 import { cleanUpText } from "#base/intl";
 import { createLocalDate, type DateLocaleInfo, setUpLocaleObject } from "./dates.ts";
 
@@ -21,7 +22,8 @@ export interface ParsedDate {
 
 export function getDateFromString(text: unknown, withTime: boolean, locale: string): ParsedDate | undefined {
   if (typeof text !== "string") return undefined;
-  const parts = parseDateString(cleanUpText(text).trim(), setUpLocaleObject(locale), withTime);
+  const typed = cleanUpText(text).trim();
+  const parts = parseIsoDate(typed, withTime) ?? parseDateString(typed, setUpLocaleObject(locale), withTime);
   if (!parts) return undefined;
   const { year, month, day, hours, minutes } = parts;
   return {
@@ -29,6 +31,18 @@ export function getDateFromString(text: unknown, withTime: boolean, locale: stri
     date: new Date(year, month, day, hours, minutes),
   };
 }
+
+/** Files and other programs write dates like this, and no region means another day by it. */
+function parseIsoDate(typed: string, withTime: boolean): ParsedDateParts | undefined {
+  const text = typed.replace(" ", "T");
+  if (text.includes("T") !== withTime || !isIsoDate(text)) return undefined;
+  const date = new Date(withTime ? text : `${text}T00:00`);
+  const parts = { year: date.getFullYear(), month: date.getMonth(), day: date.getDate() };
+  return { ...parts, hours: date.getHours(), minutes: date.getMinutes() };
+}
+
+/** What may stand before and within a time, whatever the region: people write "17:30", "17.30" and "17h30". */
+const timeSign = /^[,:.h]?$/i;
 
 /** Nothing when the text doesn't fit the format or names no real day and time. */
 export function parseDateString(
@@ -39,15 +53,19 @@ export function parseDateString(
   const numbers: Partial<Record<Intl.DateTimeFormatPartTypes, number>> = {};
   let period: "am" | "pm" | undefined;
   let position = 0;
-  for (const { type, value } of withTime ? info.dateTimePartsForParsing : info.datePartsForParsing) {
+  const template = withTime ? info.dateTimePartsForParsing : info.datePartsForParsing;
+  for (const [index, { type, value }] of template.entries()) {
     const start = position;
     if (type === "literal") {
       position = findEndOfLiteral(text, start, info.amText, info.pmText);
-      if (!["", value.trim()].includes(text.slice(start, position).trim())) return undefined;
+      const sign = text.slice(start, position).trim();
+      const isOfTime = ["hour", "minute"].includes(template[index + 1]?.type ?? "");
+      if (!["", value.trim()].includes(sign) && !(isOfTime && timeSign.test(sign))) return undefined;
     } else if (type === "dayPeriod") {
       position = findEndOfLiteral(text, start);
-      period = parseAMorPM(text.slice(start, position), info);
-      if (!period) return undefined;
+      const half = text.slice(start, position);
+      period = parseAMorPM(half, info);
+      if (half.trim() && !period) return undefined;
     } else {
       const digits = /^\d+/.exec(text.slice(start))?.[0];
       if (!digits) return undefined;
@@ -55,7 +73,7 @@ export function parseDateString(
       position += digits.length;
     }
   }
-  // Where the day has 24 hours, people write "5:30 pm", too, as the times in lists do.
+  // People write "5:30 pm" also where the day has 24 hours, and in Korea, where the half of the day stands before the time.
   const half = withTime && /(?<![a-z])([ap])m?$/.exec(comparable(text.slice(position)))?.[1];
   if (half) period ??= half === "p" ? "pm" : "am";
   const { year = 0, month = 0, day = 0, hour = 0, minute = 0 } = numbers;
@@ -83,10 +101,11 @@ function findEndOfLiteral(text: string, start: number, ...words: (string | undef
   return position;
 }
 
-/** A time without a day period counts as AM. */
+/** A time without a day period is one of 24 hours, so 12:30 is past noon. */
 function parseAMorPM(text: string, { amText = "", pmText = "" }: DateLocaleInfo): "am" | "pm" | undefined {
   const typed = comparable(text);
-  if (typed === "" || typed === comparable(amText)) return "am";
+  if (typed === "") return undefined;
+  if (typed === comparable(amText)) return "am";
   return typed === comparable(pmText) ? "pm" : undefined;
 }
 
