@@ -13,6 +13,7 @@ import { textEditors } from "./simple/text-fields.tsx";
 import { summaries } from "./summaries.ts";
 
 export { agentTaskService } from "./agents/agent-task-service.ts";
+export { typedIds } from "./definitions/typed-ids.ts";
 export { caseEditorVariant, workflowEditorVariant } from "./editor-variants.ts";
 export { formDataPlugin } from "./forms/form-data-plugin.ts";
 

@@ -7,6 +7,7 @@ import {
   agentTaskService,
   formDataPlugin,
   propertyEditing,
+  typedIds,
   workflowEditorVariant,
 } from "#modelers/properties";
 import icons from "./icons.ts?icon-font";
@@ -48,6 +49,6 @@ export const workflowKind: ModelerKind = {
   },
   diagramGlobal: createDiagramGlobal(1600, 1050),
   keepsStructure: true,
-  plugins: [...commonPlugins, formDataPlugin, agentTaskService],
+  plugins: [...commonPlugins, formDataPlugin, typedIds, agentTaskService],
   ...propertyEditing(workflowEditorVariant),
 };
