@@ -2,6 +2,7 @@
 import { createElement } from "react";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { page } from "vitest/browser";
+import { formatTypedDate } from "#base/date";
 import { readRecord } from "#base/json";
 import { writeDigits } from "#base/number";
 import { readContentObject } from "#content/objects";
@@ -235,14 +236,18 @@ test("what an instance keeps encrypted stays so in the instance of a later step"
   expect(steps[1]?.inputs).toMatchObject([{ encryption: true }]);
 });
 
-test("a number that a run asks for is typed in the signs of the user's region", async () => {
-  const steps = [step("workflow", "total double ${userInput}")];
+test("a number and a day that a run asks for are typed as in the user's region", async () => {
+  const steps = [step("workflow", "total double ${userInput}", "due date ${userInput}")];
   const setAutomations = vi.fn();
   const userInputArray = userInputRequests(steps);
   await render(createElement(UserInputPrompt, { inputAutomations: steps, setAutomations, userInputArray }));
   await page.getByLabelText("total").fill(writeDigits("1234.5"));
   expect(setAutomations.mock.lastCall).toMatchObject([
-    [{ variableMappings: [{ value: "${userInput}|1234.5" }] }],
+    [{ variableMappings: [{ value: "${userInput}|1234.5" }, {}] }],
+  ]);
+  await page.getByLabelText("due").fill(formatTypedDate("2030-12-31", false));
+  expect(setAutomations.mock.lastCall).toMatchObject([
+    [{ variableMappings: [{}, { value: "${userInput}|2030-12-31T00:00:00.000Z" }] }],
   ]);
 });
 

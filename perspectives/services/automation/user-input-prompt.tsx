@@ -1,7 +1,7 @@
 import { Box } from "@mui/material";
 import { numberProblem } from "#base/number";
-import { dataTypeOf, NumberInput, StackedField, TextInput } from "#shell/widgets";
-import { exampleOf, literalProblem } from "./conversion.ts";
+import { DateField, dataTypeOf, NumberInput, StackedField, TextInput } from "#shell/widgets";
+import { literalProblem } from "./conversion.ts";
 import { userInputText, withUserInput } from "./references.ts";
 import { enterInput, type Steps, type UserInputRequest } from "./steps.ts";
 
@@ -35,7 +35,6 @@ export function UserInputPrompt({
         const text = enteredText(steps, request);
         const dataType = dataTypeOf(type);
         const isNumber = dataType.control === "number";
-        const Input = isNumber ? NumberInput : TextInput;
         return (
           <StackedField
             key={`${index} ${varIndex}`}
@@ -48,15 +47,13 @@ export function UserInputPrompt({
                 : literalProblem({ name, type, value: withUserInput(text) })
             }
           >
-            {(field) => (
-              <Input
-                {...field}
-                autoFocus={place === 0}
-                placeholder={exampleOf(type)}
-                value={text}
-                onChange={(text) => setAutomations(enterInput(steps, request, text))}
-              />
-            )}
+            {(field) => {
+              const onChange = (text: string) => setAutomations(enterInput(steps, request, text));
+              const input = { ...field, autoFocus: place === 0, value: text, onChange };
+              if (dataType.control === "date")
+                return <DateField {...input} withTime={dataType.withTime} utcDay />;
+              return isNumber ? <NumberInput {...input} /> : <TextInput {...input} />;
+            }}
           </StackedField>
         );
       })}
