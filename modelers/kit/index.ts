@@ -9,6 +9,7 @@ export { FieldColumns, FieldError, FormField } from "./controls/form-field.tsx";
 export { IconButton } from "./controls/icon-button.tsx";
 export { InfoTip } from "./controls/info-tip.tsx";
 export { type Column, ListEditor } from "./controls/list-editor.tsx";
+export { NumberInput } from "./controls/number-input.tsx";
 export { PendingEdits, PendingEditsContext } from "./controls/pending-edits.ts";
 export { PercentageInput } from "./controls/percentage-input.tsx";
 export { SecretInput } from "./controls/secret-input.tsx";

@@ -1,5 +1,6 @@
 import { expect, onTestFinished, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
+import { writeDigits } from "#base/number";
 import {
   changeProcess,
   choose,
@@ -39,7 +40,7 @@ testPopups([
       await fill("Name", "limit");
       await choose("Type", "currency");
       await choose("Currency", "EUR");
-      await fill("Amount", "250");
+      await fill("Amount", writeDigits("1250.5"));
       await control("switch", "Encrypted").click();
       await press("Move up");
     },
@@ -49,7 +50,7 @@ testPopups([
         data(
           "limit",
           "currency",
-          { type: "EUR", amount: "250" },
+          { type: "EUR", amount: "1250.5" },
           {
             dataproperty_id: "new_data_object_2",
             dataproperty_istransient: false,
@@ -105,11 +106,11 @@ test("a data object that a form has added meanwhile stays, and so does what was 
   await open({ properties: { dataproperties: { items: [rate, data("limit", "int", "1")] } } });
   await openPopup("dataproperties");
   await selectRow("limit");
-  await fill("Default value", "2");
+  await fill("Default value", writeDigits("2000"));
   changeProcess("dataproperties", { items: [data("limit", "int", "1"), form] });
   await press("Save");
   expect(ofProcess("dataproperties")).toMatchObject({
-    items: [{ dataproperty_name: "limit", dataproperty_value: "2" }, form],
+    items: [{ dataproperty_name: "limit", dataproperty_value: "2000" }, form],
   });
 });
 

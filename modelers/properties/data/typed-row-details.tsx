@@ -1,7 +1,16 @@
 import { useState } from "react";
 import { type JsonRecord, readList, readRecord, readText, storedValue } from "#base/json";
+import { writeDigits } from "#base/number";
 import { useEditorVariant } from "#modelers/frame";
-import { FieldColumns, FieldError, FormField, ListEditor, Select, TextInput } from "#modelers/kit";
+import {
+  FieldColumns,
+  FieldError,
+  FormField,
+  ListEditor,
+  NumberInput,
+  Select,
+  TextInput,
+} from "#modelers/kit";
 import { CurrencyService } from "#modelers/values";
 import {
   RequiredRowText,
@@ -28,11 +37,13 @@ const typeOptions = "string boolean int long double bigInteger bigDecimal curren
   .split(" ")
   .map((value) => ({ value, label: getTypeDisplayLabel(value) }));
 
+const numberTypes = ["int", "long", "double", "bigInteger", "bigDecimal"];
+
 /** Examples of the text that each type takes. */
 const placeholders: Readonly<Record<string, string>> = {
   boolean: "true or false",
-  double: "12.5",
-  bigDecimal: "12.5",
+  double: writeDigits("12.5"),
+  bigDecimal: writeDigits("12.5"),
   date: "01-31-2030 08:00",
   datetime: "2030-01-31T08:00:00Z",
 };
@@ -53,6 +64,7 @@ export function TypedRowDetails({ format, ...field }: Props) {
   const changeValue = (next: unknown) => onChange({ ...row, [members.value]: next });
   const { typedRows } = useEditorVariant();
   const { isValidated, offersCurrency } = typedRows;
+  const ValueInput = numberTypes.includes(type) ? NumberInput : TextInput;
   const placeholder = required === "name" ? "Used in conditions, such as netAmount" : "";
   const name = { ...field, member: members.name, label: "Name", placeholder };
   return (
@@ -79,7 +91,7 @@ export function TypedRowDetails({ format, ...field }: Props) {
       ) : type === "json" ? (
         <JsonValue value={value} isDisabled={isDisabled} onChange={changeValue} />
       ) : (
-        <TextInput
+        <ValueInput
           label="Default value"
           value={valueText(value)}
           isDisabled={isDisabled}
@@ -135,7 +147,11 @@ const CurrencyFields = (field: RowProps) => (
       />
       <FieldError>{!field.row.type && "Required"}</FieldError>
     </div>
-    <RowText {...field} member="amount" label="Amount" />
+    <NumberInput
+      label="Amount"
+      value={readText(field.row.amount)}
+      onChange={(amount) => field.onChange({ ...field.row, amount })}
+    />
   </FieldColumns>
 );
 
