@@ -363,6 +363,27 @@ test("fields that no control shows are told apart, and actions reach the forms o
   await expect(read({})).rejects.toThrow("No form runtime client found");
 });
 
+test("a hidden column that a grid's users can't make visible never blocks its rows", async () => {
+  const request = async () => Response.json({ definitions: [] });
+  const { client, inHost, create } = setUp({ baseUrl: "/", request });
+  const rows = { $id: "lines", properties: { title: text(), code: text() }, required: ["code"] };
+  const localReference = await create(definitionOf({ lines: grid("lines") }, { additionalSchemas: [rows] }));
+  const form = await client.exportForm({ localReference });
+  const { lines, "lines.code": code } = boundControls(form.data);
+  const flags = { keepMaskedValues: true, validateMissingFields: false };
+  for (const [isHidden, allowShowHideColumns, count] of [
+    [false, false, 1],
+    [true, false, 0],
+    [true, true, 1],
+  ] as const) {
+    Object.assign(code ?? {}, { isHidden });
+    Object.assign(lines?.table ?? {}, { allowShowHideColumns });
+    const shown = await client.importForm({ form, name: newId(), saveForm: false });
+    await client.renderForm({ ...inHost, localReference: shown, formData: { lines: [{ title: "Door" }] } });
+    expect((await client.getFormData({ ...inHost, ...flags })).problems).toHaveLength(count);
+  }
+});
+
 test("a file is a problem of the data until its upload has succeeded", async () => {
   let [finish, fail] = [() => {}, () => {}];
   const upload = vi.fn(() => new Promise<void>((resolve, reject) => ([finish, fail] = [resolve, reject])));

@@ -1,6 +1,13 @@
 /** The operations on forms that are shown for filling in. The controls load when the first one is rendered. */
 import { newId } from "#base/id";
-import { type FormDefinition, FormsCommon, mergeObjects } from "#forms/definition";
+import {
+  type Design,
+  type FormDefinition,
+  FormsCommon,
+  mergeObjects,
+  toPropertyPath,
+} from "#forms/definition";
+import { isWithin } from "#forms/protocol";
 import * as ParameterValidator from "../checks/parameter-validator.ts";
 import { type ClientContext, requireValid } from "../context.ts";
 import { getHostElement, getHostId, type HostElement } from "../host-element.ts";
@@ -139,7 +146,10 @@ export async function getFormData(context: ClientContext, parameters: HostParame
         getMissingFieldsFromFormDefinition(context, form),
         parameters,
       );
-      return { formData, problems: [...problems, ...uploads] };
+      const hidden = parameters.validateMissingFields === false ? getHiddenColumns(form.content.design) : [];
+      const isHidden = ({ propertyPath }: { propertyPath: string }) =>
+        hidden.some((path) => isWithin(toPropertyPath(propertyPath, formData), path));
+      return { formData, problems: [...problems.filter((problem) => !isHidden(problem)), ...uploads] };
     },
   );
 }
@@ -243,6 +253,15 @@ function getFields(context: ClientContext, form: FormDefinition, isShown: boolea
   return getPropertiesFromLocalizedSchema(definition).filter(
     ({ propertyName }) => paths.includes(propertyName) === isShown,
   );
+}
+
+/** The columns that users can't make visible. Like fields that the design lacks, nobody can fill them in. */
+function getHiddenColumns({ controls }: Design): string[] {
+  const tables = new Map(controls.map(({ id, data }) => [id, data.runtime.table]));
+  return controls
+    .map(({ data }) => data.runtime)
+    .filter(({ isHidden, parentId }) => isHidden && tables.get(parentId)?.allowShowHideColumns !== true)
+    .flatMap(({ propertyPath }) => propertyPath || []);
 }
 
 const localeOf = (context: ClientContext, form: FormDefinition): string =>
