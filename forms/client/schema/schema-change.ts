@@ -59,8 +59,10 @@ export function modifyFormDefinition(
     updateOverlay(content, locale, getModelSchemas(overlay));
   }
   if (isSame) return;
+  const grids = propertiesOf(content).filter(isDataGrid);
   applySchema({ content, additionalSchemas, excludeEncryptedFields }, "", content.schema, schema);
   Object.assign(content, { schema }, additionalSchemas && { additionalSchemas });
+  for (const grid of grids) removeRowSettings(content, getReferencedSchemaId(grid));
 }
 
 /** The schemas of a definition, or of one of its locales, that have the right kind. */
@@ -194,14 +196,15 @@ function retypeFormProperty(formSchema: JsonSchema, name: string, from: JsonSche
  */
 function followAllowedValues(own: JsonSchema | undefined, from: JsonSchema, to: JsonSchema): void {
   const [before = [], after = []] = [from, to].map(getAllowedEntries);
-  if (!own || before.length === 0 || isEqualObjects(before, after)) return;
+  if (!own || isEqualObjects(before, after)) return;
   const find = (entries: unknown[], value: unknown) =>
     entries.findIndex((entry) => valueOfEntry(entry) === value);
   const follow = (value: unknown): unknown[] => {
     const place = find(before, value);
-    if (place < 0 || find(after, value) >= 0) return [value];
     const next = after[place];
+    if (find(after, value) >= 0 || (place < 0 && isComboBox(to))) return [value];
     const isRenamed =
+      next !== undefined &&
       before.length === after.length &&
       find(before, valueOfEntry(next)) < 0 &&
       readRecord(next).text === readRecord(before[place]).text;
@@ -229,7 +232,7 @@ function followAllowedValues(own: JsonSchema | undefined, from: JsonSchema, to: 
   // Without a list, any text will do, unless a dictionary has the values.
   if (isComboBox(to) || (after.length === 0 && !to.qvFormat?.presentationType)) return;
   if (Array.isArray(own.default)) own.default = own.default.flatMap(follow);
-  else if (own.default !== undefined) [own.default] = follow(own.default);
+  else if ((own.default ?? "") !== "") [own.default] = follow(own.default);
   if (own.default === undefined) delete own.default;
 }
 
@@ -267,10 +270,12 @@ function removeProperty(content: FormContent, path: string): void {
   removeRowSettings(content, getReferencedSchemaId(property));
 }
 
+const propertiesOf = ({ schema, additionalSchemas = [] }: FormContent): JsonSchema[] =>
+  [schema, ...additionalSchemas].flatMap(getSchemaProperties).map(([, property]) => property);
+
 /** Takes a deleted grid's row schema out of the form's settings and translations, unless another grid has the same rows. */
 function removeRowSettings(content: FormContent, rowSchemaId: string | undefined): void {
-  const properties = [content.schema, ...(content.additionalSchemas ?? [])].flatMap(getSchemaProperties);
-  if (!rowSchemaId || properties.some(([, property]) => getReferencedSchemaId(property) === rowSchemaId))
+  if (!rowSchemaId || propertiesOf(content).some((other) => getReferencedSchemaId(other) === rowSchemaId))
     return;
   const isOther = ({ $id }: JsonSchema) => $id !== rowSchemaId;
   for (const holder of [content, ...Object.values(content.localizations ?? {})]) {

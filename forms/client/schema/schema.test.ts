@@ -165,6 +165,9 @@ test("a form's own options, translations and default follow the options of the s
   expect(content.localizations?.de).toMatchObject({ schema: expected, formSchema: expected });
   change(undefined);
   expect(content.localizations?.de?.formSchema).toEqual({ properties: { a: {} } });
+  content.formSchema = layer(options({ own: "Own" }), { default: "own" });
+  change(options({ hail: "Hail" }));
+  expect(content.formSchema).toEqual(layer(options({ hail: "Hail" })));
 });
 
 test("changed row schemas reach the columns, and a removed property leaves nothing behind", () => {
@@ -185,6 +188,14 @@ test("changed row schemas reach the columns, and a removed property leaves nothi
     { properties: {}, required: [] },
     { de: { design: {} } },
   ]);
+});
+
+test("what the form said of a grid's rows goes when the grid becomes another field", () => {
+  const form = scaffold(definitionOf({ items: grid("row") }, rows({ name: text() })));
+  const { content } = form;
+  content.additionalFormSchemas = [{ $id: "row", required: ["name"] }];
+  modifyFormDefinition(form, definitionOf({ items: text() }));
+  expect(content.additionalFormSchemas).toEqual([]);
 });
 
 test("a field that was drawn in the designer doesn't follow a property of its name in the schema", () => {
