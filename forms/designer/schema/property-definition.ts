@@ -286,11 +286,13 @@ function readOptions({ qvOptions }: JsonSchema): PropertyOption[] {
 const findOption = (options: PropertyOption[], value: unknown) =>
   options.find((option) => option.value === value);
 
-/** A value that has only been replaced in its place keeps its translations. */
+/** A value that has only been replaced in its place, beside the same text, keeps its translations. */
 function getNewValue(previous: PropertyOption[], options: PropertyOption[], value: unknown) {
-  const isRenamed = previous.length === options.length && !findOption(options, value);
-  const renamed = isRenamed ? options[previous.findIndex((option) => option.value === value)] : undefined;
-  return renamed && !findOption(previous, renamed.value) ? renamed.value : value;
+  if (previous.length !== options.length || findOption(options, value)) return value;
+  const place = previous.findIndex((option) => option.value === value);
+  const renamed = options[place];
+  const isRenamed = renamed?.text === previous[place]?.text && !findOption(previous, renamed?.value);
+  return renamed && isRenamed ? renamed.value : value;
 }
 
 const withTexts = (options: PropertyOption[], texts: PropertyOption[]) =>

@@ -81,7 +81,7 @@ test.each<[string, object]>([
   });
 });
 
-test("a deleted option leaves the translations and the defaults of all locales, and one with a new value keeps its texts", async () => {
+test("a deleted option leaves the translations and the defaults of all locales, and one with a new value alone keeps its texts", async () => {
   const { update, settings } = load([
     boundControl("color", "select-box"),
     boundControl("tags", "multi-select"),
@@ -99,6 +99,8 @@ test("a deleted option leaves the translations and the defaults of all locales, 
   expect(settings("color", "de").qvOptions).toEqual(options("g Grün", "b Navy"));
   await update("color", { qvOptions: options("green Green", "b Navy") });
   expect(settings("color", "de").qvOptions).toEqual(options("green Grün", "b Navy"));
+  await update("color", { qvOptions: options("y Yellow", "b Navy") });
+  expect(settings("color", "de").qvOptions).toEqual(options("y Yellow", "b Navy"));
 });
 
 test("over a model property the form stores only what was changed, and keeps what it doesn't edit", async () => {
