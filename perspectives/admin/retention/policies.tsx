@@ -1,6 +1,6 @@
 import { HourglassMediumIcon } from "@phosphor-icons/react";
 import { Fragment } from "react";
-import { divider, NameValueRow, NameValueRows, StackedRow, TextInput } from "#shell/widgets";
+import { divider, NameValueRow, NameValueRows, NumberInput, StackedRow } from "#shell/widgets";
 import { PhaseEditor } from "./phase-editor.tsx";
 import { eventText, searchRuleText } from "./phases.ts";
 import { RuleDialog } from "./rule-form.tsx";
@@ -12,7 +12,7 @@ const PolicyDialog = (props: RuleDialogProps) => (
     {(form) => (
       <>
         <StackedRow form={form} name="delayEnforcement">
-          {(field) => <TextInput {...field} unit="days" />}
+          {(field) => <NumberInput {...field} unit="days" />}
         </StackedRow>
         <PhaseEditor phases={form.values.phases} onChange={(phases) => form.set("phases", phases)} />
       </>
