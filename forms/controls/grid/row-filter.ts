@@ -1,3 +1,4 @@
+import { cleanUpText } from "#base/intl";
 import { type ReadOnlyRow, ROW_ID } from "#forms/protocol";
 import {
   buildFacet,
@@ -114,7 +115,9 @@ export class RowFilter {
   /** A row that is being edited stays, whatever its values. */
   #getMatchingRows(): readonly ReadOnlyRow[] {
     const { rows, selection } = this;
-    const search = this.grid.toLowerCase(this.searchText?.trim() ?? "");
+    // Amounts show with blanks that no keyboard has.
+    const comparable = (text: string) => this.grid.toLowerCase(cleanUpText(text));
+    const search = comparable(this.searchText?.trim() ?? "");
     if (!this.isApplied && !search) return rows.all;
     const columns = this.#getColumns();
     const matchesSearch = (row: ReadOnlyRow) =>
@@ -122,7 +125,7 @@ export class RowFilter {
         const cell = getCell(row, column);
         const definition = getCellDefinition(column, cell);
         const texts = isBooleanCell(definition) ? [] : getEntryTexts(this.grid, cell, definition);
-        return texts.some((text) => this.grid.toLowerCase(text).includes(search));
+        return texts.some((text) => comparable(text).includes(search));
       });
     return rows.all.filter(
       (row) =>
