@@ -37,6 +37,7 @@ test.each([
   ["string", 'say "hi"', "string", 'say "hi"'],
   ["datetime", "2024-05-01", "date", "2024-05-01T00:00:00.000Z"],
   ["datetime", "", "date", null],
+  ["date", "01-31-2030 08:00", "date", new Date(2030, 0, 31, 8).toISOString()],
   ["bigDecimal", "1.25", "double", 1.25],
   ["bigInteger", "9007199254740993", "long", new ExactNumber("9007199254740993")],
 ])("a data object of the type %s with %j", (dataproperty_type, dataproperty_value, type, value) => {

@@ -47,9 +47,13 @@ export function dataPropertyValue({
   // The service refuses a text that is no number, and says so.
   if (type === "int" || type === "double" || type === "bigDecimal")
     return Number.isNaN(Number(value)) ? value : Number(value);
+  if (type !== "datetime" && type !== "date") return value;
   // The service refuses a text that is no date, even an empty one.
-  return type === "datetime" || type === "date" ? isoTime(String(value)) || value || null : value;
+  return isoTime(String(value).replace(modelDate, "$3-$1-$2T$4")) || value || null;
 }
+
+/** The `datePattern` of all models: "01-31-2030 08:00". */
+const modelDate = /^(\d\d)-(\d\d)-(\d{4}) (\d\d:\d\d)$/;
 
 /** Replaces the variables of the same names, and appends the others. */
 export const withVariables = (variables: Variables, changed: Variables): WorkflowVariable[] => [
