@@ -20,9 +20,27 @@ export interface Notification {
 /** The one notification that the bar above the API Drawer shows, or none. */
 export const useNotification = create<{ current: Notification | null }>(() => ({ current: null }));
 
-/** Takes the place of the notification before. The offer to sign in stays until a success, since what failed needs it. */
+let inputs = 0;
+for (const type of ["pointerdown", "keydown", "click"])
+  globalThis.addEventListener?.(type, () => inputs++, { capture: true });
+
+/** How often the user did something. */
+export const countInputs = (): number => inputs;
+
+/** The inputs before the notification on screen. */
+let earlierInputs = 0;
+
+/**
+ * Takes the place of the notification before, but a success leaves a failure that the user hasn't reacted to: it is that of
+ * something else, which was under way at the same time. The offer to sign in stays until a success, since what failed needs
+ * it.
+ */
 export function notify(severity: Severity, text: string, action?: Notification["action"]): void {
-  const isOffered = severity !== "success" && useNotification.getState().current?.action === "signIn";
+  const { current } = useNotification.getState();
+  const isUnread = current !== null && current.severity !== "success" && inputs === earlierInputs;
+  if (severity === "success" && isUnread) return;
+  earlierInputs = inputs;
+  const isOffered = severity !== "success" && current?.action === "signIn";
   useNotification.setState({
     current: { severity, text, action: action ?? (isOffered ? "signIn" : undefined) },
   });

@@ -52,6 +52,15 @@ test.each<[string, () => void, string, string | undefined]>([
   expect(useNotification.getState().current?.text).toBe(shown);
 });
 
+test("a failure isn't hidden by the success of something else before the user has done anything", () => {
+  notify("error", "The lock failed");
+  notify("success", "Saved Audit.pdf.");
+  expect(useNotification.getState().current?.text).toBe("The lock failed");
+  press();
+  notify("success", "Saved Audit.pdf.");
+  expect(useNotification.getState().current?.text).toBe("Saved Audit.pdf.");
+});
+
 function press(): void {
   window.dispatchEvent(new KeyboardEvent("keydown"));
 }

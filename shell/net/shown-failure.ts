@@ -1,4 +1,4 @@
-import { dismissNotification, type Notification, useNotification } from "#shell/context";
+import { countInputs, dismissNotification, type Notification, useNotification } from "#shell/context";
 import type { ApiRequest } from "./api-request.ts";
 
 /*
@@ -13,17 +13,12 @@ const reportTime = 100;
 let failing = "";
 let end: ReturnType<typeof setTimeout> | undefined;
 
-/** The failure on screen, and the call that it tells of. */
+/** The failure on screen, and the call that it tells of. What a running task goes on to do without an input is no new try. */
 let shown: { notification: Notification; call: string; inputs: number } | null = null;
-
-/** How often the user did something. What a running task goes on to do is no new try. */
-let inputs = 0;
-for (const type of ["pointerdown", "keydown"])
-  globalThis.addEventListener?.(type, () => inputs++, { capture: true });
 
 useNotification.subscribe(({ current }) => {
   const isFailure = current?.severity === "error" && failing !== "";
-  shown = isFailure ? { notification: current, call: failing, inputs } : null;
+  shown = isFailure ? { notification: current, call: failing, inputs: countInputs() } : null;
 });
 
 const callOf = ({ method, url }: ApiRequest): string => `${method} ${url}`;
@@ -39,7 +34,7 @@ export function tellsOf(request: ApiRequest): void {
 
 /** Called when a request begins. If it is the user's next try, the returned function ends the message of the last one. */
 export function retry(request: ApiRequest): () => void {
-  const last = shown?.call === callOf(request) && inputs > shown.inputs ? shown.notification : null;
+  const last = shown?.call === callOf(request) && countInputs() > shown.inputs ? shown.notification : null;
   return () => {
     if (last && useNotification.getState().current === last) dismissNotification();
   };
