@@ -29,7 +29,7 @@ export default function NewModelDialog({ kind, onAdd, onClose }: NewModelDialogP
       : checkKey(key);
   const create = async (dialog: RunningDialog) => {
     const found = await findModel(kind, key);
-    if (!found.ok) return dialog.stay();
+    if (!found.ok || dialog.signal.aborted) return dialog.stay();
     if (found.data) return dialog.stay(() => setTakenKey(key));
     return onAdd(key, name.trim(), dialog);
   };

@@ -179,7 +179,7 @@ export default function AppConfigScreen({ onClose }: { onClose(): void }) {
       <ConfirmationDialog
         dialogOpen={asked === "apply"}
         onDialogClose={() => setAsked(null)}
-        callbackFunction={(done, signal) => void apply(signal).then(() => done())}
+        callbackFunction={(done, signal) => void apply(signal).then(() => done(!signal.aborted))}
         title="Apply to current subscription"
         buttonCaption="Apply"
       >
