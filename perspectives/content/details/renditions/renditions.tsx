@@ -54,7 +54,8 @@ export default function DocumentRenditions({ object, wide }: DetailsTabProps) {
       <RenameField
         name={rendition.name}
         onChange={(name) => rename(rendition, name)}
-        onDiscard={() => setRenamed("")}
+        // By the time that a name is stored, another one may be edited.
+        onDiscard={() => setRenamed((present) => (present === rendition.id ? "" : present))}
       />
     ) : (
       <ObjectName object={{ category: "file", mime_type: rendition.mime_type, name: rendition.name }} />
