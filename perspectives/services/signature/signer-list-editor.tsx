@@ -144,17 +144,20 @@ const keyOf = ({ type, id }: Group) => `${type} ${id}`;
 
 function GroupField({ signer: { group_name, groupKey, members }, onChange }: SignerProps) {
   const { data: groups } = useLoad("groups", async () => success(await loadSignerGroups()));
-  const chosen = useRef("");
+  // The signer may be edited while the members are read.
+  const latest = useRef({ groupKey, onChange });
+  latest.current = { groupKey, onChange };
   async function choose(key: string) {
-    chosen.current = key;
     const group = groups?.find((candidate) => keyOf(candidate) === key);
-    const loaded = group && (await loadGroupMembers(group));
-    if (loaded?.ok && chosen.current === key)
-      onChange({ group_name: group?.name, groupKey: key, members: loaded.data });
+    if (!group) return;
+    onChange({ group_name: group.name, groupKey: key, members: null });
+    const loaded = await loadGroupMembers(group);
+    if (latest.current.groupKey === key)
+      latest.current.onChange(loaded.ok ? { members: loaded.data } : { group_name: "", groupKey: "" });
   }
   const hints = [
     group_name && !groupKey && `It was ${group_name}.`,
-    groups?.length === 0 ? "There are no groups that you may list." : members.join(", "),
+    groups?.length === 0 ? "There are no groups that you may list." : members?.join(", "),
   ];
   return (
     <StackedField label="Group" required hint={hints.filter(Boolean).join(" ")}>

@@ -20,8 +20,8 @@ export interface Signer {
   group_name: string;
   /** The chosen group. It tells groups of one name apart, and the service doesn't know it. */
   groupKey: string;
-  /** E-mail addresses. Any one member signs for the group. */
-  members: readonly string[];
+  /** E-mail addresses; null while they are read. Any one member signs for the group. */
+  members: readonly string[] | null;
   signatures: readonly SignaturePlacement[];
   auto_approval: boolean;
   auto_sign: boolean;
@@ -75,6 +75,7 @@ export function checkSigners(signers: readonly Signer[]): string | undefined {
         return `${email.trim() ? "Check" : "Enter"} the e-mail address of signer ${index + 1}.`;
       }
       if (groupKey === "") return `Choose the group of signer ${index + 1}.`;
+      if (!members) return `The members of the group ${group_name} are still being read. Try again.`;
       return members.length > 0 ? "" : `The group ${group_name} has no members with an e-mail address.`;
     })
     .find((problem) => problem !== "");
