@@ -62,6 +62,46 @@ test("a model that is opened while another one is deployed stays open", async ()
 });
 
 test.each([
+  ["is deployed with", 200],
+  ["isn't deployed without", 500],
+])("a model %s the form that was chosen for a task last", async (_, status) => {
+  let answer = () => {};
+  const content = new ReadableStream({
+    start(stream) {
+      answer = () => {
+        stream.enqueue(new TextEncoder().encode("{}"));
+        stream.close();
+      };
+    },
+  });
+  const sent = answerCalls(({ line, headers }) => {
+    if (/definitions/.test(`${headers.qvProxyUrl}`)) return new Response(content, { status });
+    const isSave = line.startsWith("POST");
+    return isSave ? Response.json({ id: "v1" }, { status: 201 }) : { _embedded: { models: [] } };
+  });
+  const countSaves = () => sent.filter(({ line }) => line.startsWith("POST")).length;
+  const modelerClass = customElements.get("workflow-modeler");
+  const register = vi.spyOn(modelerClass?.prototype, "registerFormContentProvider");
+  onTestFinished(() => register.mockRestore());
+  const place = { baseUrl: "https://one.example", tenantId: "a", userId: "" };
+  const screen = document.body.appendChild(document.createElement("div"));
+  updateAppContext(place);
+  openModel(model("Payout"), { ...origin, id: null });
+  placeModeler(screen);
+  const [readForm] = register.mock.lastCall as [(id: string) => Promise<unknown>];
+  readForm("assessment|1").catch(() => {});
+  const saved = saveModel();
+  // A save that doesn't wait is through by then.
+  await new Promise((resolve) => setTimeout(resolve, 100));
+  expect(countSaves()).toBe(0);
+  answer();
+  await saved;
+  expect(countSaves()).toBe(status === 200 ? 1 : 0);
+  leaveModel(place);
+  screen.remove();
+});
+
+test.each([
   ["its id", "v3", 3, [4, 5]],
   ["no id, so that it may be another model", null, 3, []],
   ["an older version's id", "v2", 2, []],

@@ -68,6 +68,27 @@ export function placeModeler(screen: HTMLElement | null): (() => void) | undefin
   };
 }
 
+/** The contents of forms that were chosen for tasks. A task gets its form once that has been read. */
+const formsToAssign = new Set<Promise<object[]>>();
+
+function readChosenForm(id: string): Promise<object[]> {
+  const content = loadFormContent(id);
+  formsToAssign.add(content);
+  const end = () => formsToAssign.delete(content);
+  content.then(end, end);
+  return content;
+}
+
+export const isAssigningForms = (): boolean => formsToAssign.size > 0;
+
+/** False if a task keeps another form than the chosen one, which the modeler says. */
+export async function awaitForms(): Promise<boolean> {
+  const read = await Promise.allSettled(formsToAssign);
+  // The modeler goes on first.
+  await new Promise((resolve) => setTimeout(resolve));
+  return read.every(({ status }) => status === "fulfilled");
+}
+
 /** Includes uncommitted text in a field. */
 export function hasChanges(): boolean {
   // Reading the model commits pending edits.
@@ -121,7 +142,7 @@ function startModeler(modeler: WorkflowModelerElement, model: OpenModel): void {
   );
   modeler.registerNameSpaceProvider(loadModelNamespaces);
   modeler.registerFormsProvider(loadForms);
-  modeler.registerFormContentProvider(loadFormContent);
+  modeler.registerFormContentProvider(readChosenForm);
   modeler.registerModelRepository(
     createModelRepository({
       canSave: appContext().config.process.allow_process_model_save !== false,

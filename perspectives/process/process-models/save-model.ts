@@ -2,7 +2,7 @@ import { readRecord } from "#base/json";
 import { checkModel, confirmReplacement, findModel, refuseEdits } from "#perspectives/process/models";
 import { toRuntimeModelJson, validationErrorsOf } from "#perspectives/process/services";
 import { notify } from "#shell/context";
-import { leaveModel, modelerSignal, shownModeler } from "./modeler.ts";
+import { awaitForms, isAssigningForms, leaveModel, modelerSignal, shownModeler } from "./modeler.ts";
 import { nameOf, openedModel } from "./open-model.ts";
 import { deployProcess, processKind, validationPath } from "./process-kind.ts";
 import type { OpenModel } from "./stored-model.ts";
@@ -11,6 +11,9 @@ import type { OpenModel } from "./stored-model.ts";
 export async function saveModel(): Promise<void> {
   const modeler = shownModeler();
   if (!modeler) return;
+  if (isAssigningForms() && !(await refuseEdits(modeler, awaitForms))) return;
+  // It can be closed while a form is read.
+  if (shownModeler() !== modeler) return;
   const json = readRecord(modeler.processModelJSON);
   const model = openedModel();
   if (!model) return;
