@@ -10,6 +10,7 @@ import {
   DeletionDialog,
   deleteAction,
   editAction,
+  type Form,
   FormDialog,
   type FormFields,
   type HeadCell,
@@ -116,12 +117,19 @@ const fields: FormFields<Branding> = {
   help_link: webAddress("Help link"),
 };
 
+/** With the address of a new logo that isn't loaded yet. */
+type Draft = Branding & { logoUrl: string };
+
+const draftFields: FormFields<Draft> = {
+  ...fields,
+  logoUrl: {
+    label: "Logo",
+    check: (url) => (url.trim() ? 'Choose "Load" to take the logo from this address.' : undefined),
+  },
+};
+
 function BrandingDialog({ branding, onClose }: DialogProps) {
-  const form = useForm(branding, fields);
-  function setLogo(file: File): void {
-    form.set("imgBlob", file);
-    form.set("imgName", file.name);
-  }
+  const form = useForm<Draft>({ ...branding, logoUrl: "" }, draftFields);
   return (
     <FormDialog
       form={form}
@@ -151,42 +159,46 @@ function BrandingDialog({ branding, onClose }: DialogProps) {
           onChange={(shown) => form.set("display_help_option", shown)}
         />
       </div>
-      <LogoField branding={form.values} onChange={setLogo} />
+      <LogoField form={form} />
     </FormDialog>
   );
 }
 
 const ChosenLogo = ({ file }: { file: Blob }) => <img ref={usePicture(file)} alt="The logo" height={32} />;
 
-function LogoField({
-  branding: { logo, imgBlob },
-  onChange,
-}: {
-  branding: Branding;
-  onChange(file: File): void;
-}) {
+function LogoField({ form }: { form: Form<Draft> }) {
+  const { logo, imgBlob, logoUrl: url } = form.values;
   const busy = useBusyKeys();
-  const [url, setUrl] = useState("");
   const [problem, setProblem] = useState<string>();
+  function setLogo(file: File): void {
+    form.set("imgBlob", file);
+    form.set("imgName", file.name);
+    form.set("logoUrl", "");
+  }
 
   async function load() {
     const file = await checkLogoUrl(url.trim());
     setProblem(file.ok ? undefined : file.reason);
-    if (file.ok) onChange(file.data);
+    if (file.ok) setLogo(file.data);
   }
   async function choose() {
     const [file] = await chooseFiles("image/*");
     if (!file) return;
     setProblem(undefined);
-    onChange(file);
+    setLogo(file);
   }
   return (
     <div className="whole">
-      <StackedField label="Logo" error={problem}>
+      <StackedField id={form.idOf("logoUrl")} label="Logo" error={problem ?? form.errors.get("logoUrl")}>
         {(field) => (
           <Box sx={{ ...row, "& button": { flex: "none" } }}>
             {imgBlob ? <ChosenLogo file={imgBlob} /> : <StoredLogo logo={logo} alt="The logo" height={32} />}
-            <TextInput {...field} placeholder="https://…" value={url} onChange={setUrl} />
+            <TextInput
+              {...field}
+              placeholder="https://…"
+              value={url}
+              onChange={(typed) => form.set("logoUrl", typed)}
+            />
             <BusyButton
               busy={busy.has("load")}
               disabled={url.trim() === ""}
