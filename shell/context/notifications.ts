@@ -30,15 +30,20 @@ export const countInputs = (): number => inputs;
 /** The inputs before the notification on screen. */
 let earlierInputs = 0;
 
+/** A failure is on screen, and the user has done nothing since it came. */
+export function isFailureUnread(): boolean {
+  const { current } = useNotification.getState();
+  return current !== null && current.severity !== "success" && inputs === earlierInputs;
+}
+
 /**
  * Takes the place of the notification before, but a success leaves a failure that the user hasn't reacted to: it is that of
  * something else, which was under way at the same time. The offer to sign in stays until a success, since what failed needs
  * it.
  */
 export function notify(severity: Severity, text: string, action?: Notification["action"]): void {
+  if (severity === "success" && isFailureUnread()) return;
   const { current } = useNotification.getState();
-  const isUnread = current !== null && current.severity !== "success" && inputs === earlierInputs;
-  if (severity === "success" && isUnread) return;
   earlierInputs = inputs;
   const isOffered = severity !== "success" && current?.action === "signIn";
   useNotification.setState({

@@ -1,7 +1,7 @@
 import { create } from "zustand";
 import { withStorage } from "#base/storage";
 import { type PerspectiveKey, shownTabs } from "#shell/config";
-import { appContext, dismissNotification, notify } from "#shell/context";
+import { appContext, dismissNotification, isFailureUnread, notify } from "#shell/context";
 import { confirmLeave } from "#shell/widgets";
 import type { Panel, PanelId, PanelProps, Perspective } from "./perspective.ts";
 import { keepPlace, leaveLink } from "./place.ts";
@@ -72,8 +72,9 @@ export function openPerspective(
     withStorage((storage) => storage.setItem("lib-perspective", current));
     if (!shown.started) return keepPlace({ perspective: current });
     leaveLink();
-    // Who goes on to another perspective is done with what the last one said. A link's message belongs to its target.
-    if (tab === undefined) dismissNotification();
+    // Who goes on to another perspective is done with what the last one said, but not with the failure of a save that the
+    // way there waited for. A link's message belongs to its target.
+    if (tab === undefined && !isFailureUnread()) dismissNotification();
     useNavigation.setState(({ tabs }) => ({
       current,
       openPanel: null,
