@@ -68,6 +68,22 @@ export function digitsOrText(typed: string, locale?: string): string {
   return shortDigits(readDigits(text, locale) ?? (isDigits(text) ? `${text}\u200e` : text));
 }
 
+/** The signs of a currency, the longest first: "US$" and "$". */
+const signsOf = memoize((currency: string): string[] =>
+  (["symbol", "narrowSymbol"] as const).flatMap((currencyDisplay) =>
+    new Intl.NumberFormat(undefined, { style: "currency", currency, currencyDisplay })
+      .formatToParts(0)
+      .flatMap(({ type, value }) => (type === "currency" ? value : [])),
+  ),
+);
+
+/** A typed text without its unit. That of an amount is the code of its currency, and also goes as a sign, such as "€". */
+export const withoutUnit = (typed: string, unit = ""): string =>
+  [unit, ...(/^[A-Z]{3}$/.test(unit) ? signsOf(unit) : [])].reduce(
+    (text, sign) => text.replace(sign, ""),
+    typed,
+  );
+
 /** The number that was typed; undefined for any other text. */
 export const typedNumber = (typed: string, locale?: string): number | undefined =>
   numberOf(digitsOrText(typed, locale));

@@ -1,5 +1,13 @@
 import { expect, test } from "vitest";
-import { digitsOrText, numberProblem, readDigits, shortDigits, typedWhole, writeDigits } from "./index.ts";
+import {
+  digitsOrText,
+  numberProblem,
+  readDigits,
+  shortDigits,
+  typedWhole,
+  withoutUnit,
+  writeDigits,
+} from "./index.ts";
 
 test.each<[typed: string, locale: string, digits: string | undefined]>([
   ["9,223,372,036,854,775,807", "en", "9223372036854775807"],
@@ -32,6 +40,14 @@ test("a refused text is never taken for digits", () => {
   expect(held).toMatch(/^2\.500/);
   expect([Number(held), numberProblem(held, { hasDecimal: true })]).toEqual([Number.NaN, expect.any(String)]);
   expect(digitsOrText(held, "de")).toBe("2500");
+});
+
+test("an amount may have the code or the sign of its own currency", () => {
+  const typed = ["1,250.50 EUR", "\u20ac1,250.50", "$1,250.50"];
+  expect(typed.map((text) => readDigits(withoutUnit(text, "EUR"), "en"))).toEqual([
+    ...["1250.50", "1250.50", undefined],
+  ]);
+  expect(withoutUnit("30 days", "days")).toBe("30 ");
 });
 
 test("digits lose the zeros that say nothing", () => {

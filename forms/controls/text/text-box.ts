@@ -3,6 +3,7 @@ import { literal } from "lit-html/static.js";
 import { editNumber, numberEvents } from "#base/caret";
 import { classNames } from "#base/class-names";
 import { getSeparator, readDecimal } from "#base/culture";
+import { withoutUnit } from "#base/number";
 import type { ConfigOf } from "../core/index.ts";
 import base from "./text-box.css?inline";
 import { TextEntry, textEntryDefaults } from "./text-entry.ts";
@@ -25,6 +26,7 @@ export class TextBox<Config extends TextBoxConfig = TextBoxConfig> extends TextE
   protected override readonly staysInFrame = true;
 
   #currencySymbol = "";
+  #currencyCode = "";
 
   constructor() {
     super();
@@ -64,8 +66,9 @@ export class TextBox<Config extends TextBoxConfig = TextBoxConfig> extends TextE
     if (this.dataType !== "currency" || !this.config.propertyPath) return;
     const answer = await this.sendMessage({ event: "getSchemaValue", schemaPath: "qvFormat.currencyCode" });
     const { locale } = this.numberLocalizationHelper;
+    this.#currencyCode = String(answer?.value ?? "");
     this.#currencySymbol = this.qz5SingletonControlsRenderHelper.getCurrencySymbol(
-      String(answer?.value ?? ""),
+      this.#currencyCode,
       locale,
     );
     this.update();
@@ -100,8 +103,8 @@ export class TextBox<Config extends TextBoxConfig = TextBoxConfig> extends TextE
   }
 
   protected override parseText(text: string): unknown {
-    // An amount that was copied, or that people write as on a receipt, has the currency that the field shows.
-    const number = text.replace(this.#currencySymbol, "");
+    // An amount that was copied, or that people write as on a receipt, has the currency of the field.
+    const number = withoutUnit(text.replace(this.#currencySymbol, ""), this.#currencyCode);
     return this.numberLocalizationHelper.normalizeAndFormatValue({ dataType: this.dataType }, number);
   }
 

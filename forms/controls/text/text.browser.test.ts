@@ -72,6 +72,8 @@ test("an amount shows and takes its currency, and a number out of range a messag
   expect(control("amount").input).toHaveValue("1,234.50");
   await enter(control("amount"), "$1,099.50");
   expect(host.getData().amount).toBe("1099.50");
+  await enter(control("amount"), "1,100.50 USD");
+  expect(host.getData().amount).toBe("1100.50");
   const age = control<TextBox>("age");
   await enter(age, "-1");
   expect(shownError(age)).toBe("Enter a value of at least 0");

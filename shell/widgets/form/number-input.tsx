@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useRef } from "react";
 import { editNumber, numberEvents } from "#base/caret";
-import { digitsOrText, writeDigits } from "#base/number";
+import { digitsOrText, withoutUnit, writeDigits } from "#base/number";
 import { TextInput, type TextInputProps } from "./text-input.tsx";
 import { useTyped } from "./use-typed.ts";
 
@@ -35,8 +35,8 @@ export function NumberInput({ value, onChange, onBlur, decimals, useGrouping, ..
       value={typed ?? writeDigits(value, { decimals, useGrouping })}
       onChange={(text) => {
         setTyped(text);
-        // An amount that was copied from a list or the details has its currency.
-        onChange(digitsOrText(input.unit ? text.replace(input.unit, "") : text));
+        // An amount that was copied from a list, the details or a spreadsheet has its currency.
+        onChange(digitsOrText(withoutUnit(text, input.unit)));
       }}
       onBlur={() => {
         setTyped(undefined);
