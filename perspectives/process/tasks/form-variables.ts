@@ -137,8 +137,12 @@ const confirmLoss = (payload: string): Promise<boolean> =>
     content: `The form can't show what ${payload} holds, because that is encrypted. What you have entered replaces all of it.`,
   });
 
-/** The data that a form starts with, and the types that the variables give it. */
-export function initialFormData(variables: readonly WorkflowVariable[], payload: string) {
+/**
+ * The data that a form starts with, and the types that the variables give it.
+ *
+ * @param startForm the name of the form with which the process starts
+ */
+export function initialFormData(variables: readonly WorkflowVariable[], payload: string, startForm = "") {
   const named = byName(variables);
   const readValue = (name: string): unknown => {
     const variable = named.get(name);
@@ -152,12 +156,13 @@ export function initialFormData(variables: readonly WorkflowVariable[], payload:
     const filled = [...named.keys()]
       .filter((name) => name.includes("$"))
       .map((name) => readRecord(readValue(name)));
+    const isStartForm = startForm !== "" && payload.endsWith(`$${startForm}`);
     const given = fields
-      .filter((name) => named.has(name))
+      .filter((name) => named.has(name) && (isStartForm || !isNumbered(name)))
       .map((name) => {
         const value = readValue(name);
         const corrected = filled.findLast(
-          (data) => Object.hasOwn(data, name) && !hasSameMembers(data[name], value),
+          (data) => !isNumbered(name) && Object.hasOwn(data, name) && !hasSameMembers(data[name], value),
         );
         return [name, corrected ? corrected[name] : value];
       });
@@ -169,6 +174,9 @@ export function initialFormData(variables: readonly WorkflowVariable[], payload:
     types: Object.fromEntries(shown.map(({ name, type }) => [name, type])),
   };
 }
+
+/** The designer names the first text field of every form `text_1`, so such a name says nothing about another form's field. */
+const isNumbered = (name: string): boolean => /_\d+$/.test(name);
 
 const isInternal = (name: string): boolean =>
   name === taskConfigName || name === "call_array" || name.startsWith("_tmp_");

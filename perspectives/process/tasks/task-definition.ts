@@ -21,6 +21,8 @@ export interface TaskDefinition extends FormBinding {
   outcomes: readonly string[];
   /** The developer has started the instance, and may therefore complete the task whoever has it. */
   isForInitiator: boolean;
+  /** The name that the form has with which the process starts, if there is one. */
+  startForm: string;
   /** Why the model couldn't be consulted. */
   problem?: string;
 }
@@ -30,6 +32,7 @@ export const defaultDefinition: TaskDefinition = {
   form: null,
   payload: "",
   isForInitiator: false,
+  startForm: "",
 };
 
 /** Reads a task's definition from the model that its instance runs. The caller reports a failure. */
@@ -52,7 +55,8 @@ export async function loadTaskDefinition(
     const properties = findProperties(model, activityId) ?? {};
     const isForInitiator =
       isOwnTask({ assignee: instance.data.startUserId }) && isOpenToInitiator(properties);
-    return { ...readTaskDefinition(properties), isForInitiator };
+    const [startForm = ""] = instance.data.definitionId.split(":");
+    return { ...readTaskDefinition(properties), isForInitiator, startForm };
   });
 }
 
@@ -88,7 +92,7 @@ function findProperties(shape: JsonRecord, activityId: string): JsonRecord | und
 }
 
 /** The service spells the form's properties in two ways. */
-function readTaskDefinition(properties: JsonRecord): Omit<TaskDefinition, "isForInitiator"> {
+function readTaskDefinition(properties: JsonRecord): Omit<TaskDefinition, "isForInitiator" | "startForm"> {
   const text = (name: string) => readText(properties[name.toLowerCase()]) || readText(properties[name]);
   const outcomes = text("possibleoutcomes")
     .split(",")

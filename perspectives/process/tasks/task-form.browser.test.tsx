@@ -148,6 +148,16 @@ test("until a task has filled a form in, it shows what the start form has asked 
     });
 });
 
+test("a name that the designer gives, such as text_1, is another field in each form", () => {
+  const fields = [{ name: "text_1" }, { name: "days" }];
+  const entered = [variable("text_1", "string", "cost center"), variable("days", "double", 5)];
+  const filled = variable("hr$desk", "json", { text_1: "Ann" });
+  const dataOf = (payload: string) =>
+    initialFormData([filled, variable(payload, "json", fields), ...entered], payload, "welcome").data;
+  expect(dataOf("hr$details")).toEqual({ days: 5 });
+  expect(dataOf("hr$welcome")).toEqual({ text_1: "cost center", days: 5 });
+});
+
 // Which type and value it is, the table in entered-value.test.ts tells.
 test.each<[type: string | null, entered: unknown, sent: object | null]>([
   ["string", "old", null],

@@ -180,7 +180,7 @@ export function TaskForm(props: TaskFormProps) {
     );
 
   const fieldsProps = {
-    ...initialFormData(variables, payload),
+    ...initialFormData(variables, payload, definition.startForm),
     ref: fields,
     onChange: () => {
       setProblem("");
