@@ -159,7 +159,8 @@ function ParticipantsGrid({ list, isDisabled, onChange }: GridProps) {
           <p className="field-note">
             Name an assignee, or candidates who can claim the task. People go by their user ID, such as
             m.keller.
-            {addsParticipants && " Add rows to give several people a task each."}
+            {addsParticipants &&
+              " Add rows to give several people a task each. They all fill in one form; if each needs their own, start an instance for each."}
           </p>
         )}
       </ListEditor>
