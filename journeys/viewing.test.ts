@@ -221,6 +221,9 @@ test("an earlier version that is brought back brings its own values", async () =
   await page.getByLabel("Description").fill("Later");
   const file = { name: "a.txt", mimeType: "text/plain", buffer: Buffer.from("a") };
   await page.locator("[role=dialog] input[type=file]").setInputFiles(file);
+  expect(await page.getByRole("dialog").getByLabel("Name").inputValue()).toBe(
+    "Workshop agreement version 2.txt",
+  );
   await button(page, "Create").click();
   const first = page.locator("[data-region=details]").getByRole("row", { name: "1.0" });
   await first.hover();

@@ -37,6 +37,10 @@ const own = [
 /** Labels belong to one version, so a new one starts without any. */
 const withoutLabels = (object: ContentObject): ObjectMembers => ({ ...object, version_label: [] });
 
+const extension = /\.[a-z][a-z\d]{1,4}$/i;
+const extensionOf = (name = ""): string => name.match(extension)?.[0].toLowerCase() ?? "";
+const stemOf = (name: unknown): string => String(name).replace(extension, "");
+
 interface NewVersionDialogProps {
   /** The latest version, as a list shows it. */
   object: ContentObject;
@@ -62,6 +66,15 @@ export default function NewVersionDialog({
   const current = useLoad(object.id, (signal) => fetchObject(objectPath(object), { signal, quiet: true }));
   const initial = mergeMembers(withoutLabels(current.data ?? object), draft);
   const form = useObjectForm({ type: object.type, own, object: initial, isNew: false });
+
+  const choose = (chosen: readonly File[]) => {
+    setFiles(chosen);
+    const [former, given] = [extensionOf(String(form.values.name)), extensionOf(chosen[0]?.name)];
+    const stem = stemOf(form.values.name);
+    // A download opens in the program that its extension names. A name that the user has entered stays.
+    if (former && given && former !== given && stem === stemOf(form.original.name))
+      form.set("name", stem + given);
+  };
 
   const upload = (dialog: RunningDialog) => {
     const edits = mergeMembers(draft, form.members());
@@ -110,7 +123,7 @@ export default function NewVersionDialog({
       }}
     >
       <Body>
-        <FileList single files={files} onChange={setFiles} />
+        <FileList single files={files} onChange={choose} />
         <div>
           <LoadStatus load={current} name="current values" skeleton />
           {current.data && <ObjectFields form={form} stacked />}
