@@ -87,6 +87,19 @@ test("what was recycled comes back by key, while its list is on the screen", asy
   expect(await handbook.count()).toBe(0);
   await page.keyboard.press("ControlOrMeta+z");
   await handbook.waitFor();
+
+  await handbook.click();
+  await page.keyboard.press("Delete");
+  await page.getByRole("dialog").getByRole("button", { name: "Recycle", exact: true }).click();
+  await handbook.waitFor({ state: "detached" });
+  await row(page, "Fraud patterns.pdf").click();
+  await page.getByRole("button", { name: "Edit", exact: true }).click();
+  await page.getByLabel(/^Description/).fill("Wrong");
+  await page.getByRole("button", { name: "Save", exact: true }).click();
+  await page.getByText("Saved Fraud patterns.pdf.").waitFor();
+  // It was meant for the edit.
+  await page.keyboard.press("ControlOrMeta+z");
+  await page.getByText("There is nothing to undo.").waitFor();
 });
 
 test("a large file is saved while its parts arrive, of which one that failed comes again alone", async () => {

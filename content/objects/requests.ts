@@ -116,11 +116,17 @@ async function isGone(path: string): Promise<boolean> {
   return found.status === 404;
 }
 
+let saves = 0;
+
+/** How many objects and versions this page has created or edited. */
+export const saveCount = (): number => saves;
+
 /** The object after a change. The service may confirm that with no more than the id; the rest is read then. */
 export async function readChanged(
   result: Result<ContentObject>,
   { category, type }: Omit<ObjectRef, "id">,
 ): Promise<Result<ContentObject>> {
+  if (result.ok) saves++;
   if (!result.ok || result.data.category !== "") return result;
   const object = { ...result.data, category, type };
   const whole = await fetchObject(objectPath(object), { quiet: true });

@@ -1,6 +1,6 @@
 import { type RefObject, useEffect } from "react";
 import { keysOf, keysText } from "#base/keys";
-import type { Outcome } from "#content/objects";
+import { type Outcome, saveCount } from "#content/objects";
 import { notify } from "#shell/context";
 
 interface Step {
@@ -13,8 +13,18 @@ interface Step {
 
 const steps: Step[] = [];
 
+/** The `saveCount` that the steps belong to. */
+let savesBefore = 0;
+
+/** Who presses the key after an edit means that, so it must not bring back something older instead. */
+function dropOutdated(): void {
+  if (saveCount() !== savesBefore) steps.length = 0;
+  savesBefore = saveCount();
+}
+
 /** Reports an action and pushes its undo step. */
 export function recordUndoable(text: string, step: Step): void {
+  dropOutdated();
   steps.push(step);
   notify("success", `${text}\nPress ${keysText("mod+Z")} to undo.`);
 }
@@ -27,6 +37,7 @@ export function forgetUndoable(objectId: string): void {
 
 /** Undoes the most recent step. One that failed can be tried again, unless its object is gone. */
 async function undoLast(): Promise<void> {
+  dropOutdated();
   const step = steps.pop();
   if (!step) return notify("warning", "There is nothing to undo.");
   const { ok, status } = await step.undo();
