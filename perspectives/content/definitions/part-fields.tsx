@@ -86,7 +86,10 @@ export function AttributeFields({ row, onChange, owner }: PartFieldsProps<Attrib
       {isStored ? (
         <TextField label="Data type" code disabled {...text("type")} />
       ) : (
-        <StackedField label="Data type">
+        <StackedField
+          label="Data type"
+          hint={row.type === "date" ? "Has a time. For days, choose localdate." : undefined}
+        >
           {(field) => <Choice {...field} {...text("type")} choices={dataTypes} />}
         </StackedField>
       )}
