@@ -40,6 +40,15 @@ test.each([
   expect(readTypedValue("date", typed, "IS IN", region)).toBe(stored);
 });
 
+test.each([
+  ["31.12.2027 17:30", "de", "2027-12-31T17:30:00"],
+  ["12/31/2027, 9:05:10", "en-US", "2027-12-31T09:05:10"],
+  ["2027-12-31T17:30:00", "de", "2027-12-31T17:30:00"],
+  ["31.12.2027", "de", "31.12.2027"],
+])("the moment %j typed in %s is stored as %j", (typed, region, stored) => {
+  expect(readTypedValue("dateTime", typed, "==", region)).toBe(stored);
+});
+
 test("an allowed number may have a decimal comma, but no exponent or plus sign", () => {
   const values = ["12", "-3.5", "4,25", ".5", "1e3", "+1", "1,000.5"];
   expect(values.filter((value) => isAllowedValue("number", value))).toEqual(values.slice(0, 4));

@@ -47,7 +47,7 @@ export function isValidValue(type: string, text: string, operator: string): bool
  * "10.000" becomes the 10000 that it means, and "1.7.2027" becomes 2027-07-01.
  */
 export function readTypedValue(type: string, text: string, operator = "", locale?: string): string {
-  const read = type === "number" ? toPlainNumber : type === "date" ? toIsoDay : undefined;
+  const read = readers.get(type);
   if (!read || startsAsExpression(text)) return text;
   const items = isListOperator(operator) ? text.split(",") : [text];
   return items.map((item) => read(item, locale)).join(",");
@@ -75,6 +75,20 @@ function toPlainNumber(text: string, locale?: string): string {
 /** Any other sign, as in ">1.7.2027", may change the meaning, so such a text stays as it was typed. */
 const toIsoDay = (text: string, locale?: string): string =>
   (/^[\d\s./-]+$/.test(text) && readTypedDate(text, false, locale)) || text;
+
+/** The time stays as it is, since tables compare with UTC. */
+function toIsoDateTime(text: string, locale?: string): string {
+  const [, typed = "", hour = "", rest = "", seconds = ":00"] =
+    /^(.*\d)[\s,]+(\d{1,2})(:\d\d)(:\d\d)?$/.exec(text) ?? [];
+  const day = toIsoDay(typed, locale);
+  return datePattern.test(day) ? `${day}T${hour.padStart(2, "0")}${rest}${seconds}` : text;
+}
+
+const readers = new Map([
+  ["number", toPlainNumber],
+  ["date", toIsoDay],
+  ["dateTime", toIsoDateTime],
+]);
 
 const allowedValuePatterns = new Map([
   ["number", allowedNumberPattern],
