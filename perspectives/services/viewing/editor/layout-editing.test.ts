@@ -77,6 +77,17 @@ describe("slots", () => {
     expect(keysOf(picked)).toEqual(["split", "sidebar", ...added]);
   });
 
+  test("two stamp panes share their tools, which stay for one when the other changes", () => {
+    const first = pickComponent(empty, "StampPane", {});
+    const { slot, entries } = pickComponent({ ...first, slot: { component: "" } }, "StampRasterPane", {});
+    expect([slot.layoutKey, entries]).toEqual([first.slot.layoutKey, first.entries]);
+    for (const changed of [
+      changeLayoutKey({ slot, entries }, "own", false, {}),
+      pickComponent({ slot, entries }, "PageContainer", {}),
+    ])
+      expect(changed.entries).toContainEqual(first.entries.at(-1));
+  });
+
   test.each([
     ["main", false, "main", ["main", "sidebar"]],
     ["sidebar", false, "split", ["split", "sidebar"]],

@@ -37,8 +37,10 @@ const withEntries = (entries: LayoutEntry[], ...added: LayoutEntry[]): LayoutEnt
 export const putEntry = (entries: LayoutEntry[], entry: LayoutEntry): LayoutEntry[] =>
   withEntries(entries, entry).map((other) => (other.key === entry.key ? entry : other));
 
-/** Both kinds of stamp panes offer the same tools, so they share their entry. */
+/** Both kinds of stamp panes offer the same tools, so they share their entry. It stays for the other one. */
 const stampPanes = ["StampPane", "StampRasterPane"];
+
+const isShared = ({ type }: LayoutEntry): boolean => stampPanes.includes(type);
 
 /** Puts a component of the catalogue into a slot, in place of the earlier one and its entry. */
 export function pickComponent(
@@ -49,7 +51,7 @@ export function pickComponent(
   const listed = componentCatalogue.find(({ value }) => value === component);
   if (!listed) return state;
   const { value, label, action, title = "", layoutKey, ...fields } = listed;
-  const entries = state.entries.filter(({ key }) => key !== state.slot.layoutKey);
+  const entries = state.entries.filter((entry) => entry.key !== state.slot.layoutKey || isShared(entry));
   const slot: LayoutComponent = { component, ...(isTitled && { title }) };
   for (const [field, given] of Object.entries(fields)) {
     const [group = field, name] = field.split("__");
@@ -78,12 +80,13 @@ export function changeLayoutKey(
   const { slot, entries } = state;
   if (newKey === "" || newKey === slot.layoutKey || (findEntry(entries, newKey) && !reuse)) return state;
   const own = findEntry(entries, slot.layoutKey);
+  const kept = own && isShared(own) ? [own] : [];
   const renamed = own
-    ? entries.map((entry) => (entry === own ? { ...own, key: newKey } : entry))
+    ? entries.flatMap((entry) => (entry === own ? [{ ...own, key: newKey }, ...kept] : entry))
     : [...entries, newEntry(newKey, slot.component, sidebarName)];
   return {
     slot: { ...slot, layoutKey: newKey },
-    entries: reuse ? entries.filter((entry) => entry !== own) : renamed,
+    entries: reuse ? entries.flatMap((entry) => (entry === own ? kept : entry)) : renamed,
   };
 }
 
