@@ -88,7 +88,11 @@ export function AttributeFields({ row, onChange, owner }: PartFieldsProps<Attrib
       ) : (
         <StackedField
           label="Data type"
-          hint={row.type === "date" ? "Has a time. For days, choose localdate." : undefined}
+          hint={
+            row.type === "date"
+              ? "Has a time. A localdate is just a day, but retention can't start from it."
+              : undefined
+          }
         >
           {(field) => <Choice {...field} {...text("type")} choices={dataTypes} />}
         </StackedField>
