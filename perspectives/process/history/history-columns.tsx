@@ -57,6 +57,7 @@ function definitionColumn({ wfService, definitionId: id }: ServiceFamily, versio
   return {
     id,
     label: "Model",
+    isName: true,
     renderItem({ definitionId }: { definitionId: string }) {
       const [key, version] = definitionId.split(":");
       return wfService === "case" || version === undefined

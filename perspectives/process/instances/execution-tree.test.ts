@@ -18,6 +18,21 @@ test("executions stand below the one that holds them", () => {
   expect(findTriggerable([...executions, userTask]).map(({ id }) => id)).toEqual(["c", "d"]);
 });
 
+test("each repetition of a sub-process stands above its own steps", () => {
+  const parents = {
+    root: "",
+    all: "root",
+    first: "all",
+    second: "all",
+    wait: "root",
+    one: "first",
+    two: "second",
+  };
+  const executions = Object.entries(parents).map(([id, parentId]) => execution(id, parentId));
+  const shown = indentExecutions(executions).map(({ id, indent }) => id + indent);
+  expect(shown).toEqual(["all0", "first1", "one2", "second1", "two2", "wait0"]);
+});
+
 test("plan items stand below their stage, whenever they were created", () => {
   const items = [execution("stage", "case"), execution("task", "case"), execution("inner", "stage")];
   expect(indentPlanItems(items).map(({ id, indent }) => id + indent)).toEqual(["stage0", "inner1", "task0"]);

@@ -5,16 +5,9 @@ export interface IndentedExecution extends Execution {
   indent: number;
 }
 
-/** An instance's executions in the service's order, without the root. */
-export function indentExecutions(executions: readonly Execution[]): IndentedExecution[] {
-  const indented: IndentedExecution[] = [];
-  for (const execution of executions) {
-    if (execution.parentId === "") continue;
-    const above = indented.at(-1);
-    indented.push({ ...execution, indent: above?.id === execution.parentId ? above.indent + 1 : 0 });
-  }
-  return indented;
-}
+/** An instance's executions, each directly below the one that holds it, without the root. */
+export const indentExecutions = (executions: readonly Execution[]): IndentedExecution[] =>
+  indentPlanItems(executions.filter(({ parentId }) => parentId !== ""));
 
 /** The plan items of a case, each directly below its stage. */
 export function indentPlanItems(planItems: readonly Execution[]): IndentedExecution[] {

@@ -19,6 +19,8 @@ export const instanceColumns = (
   {
     id: family.definitionKey,
     label: family.title,
+    // The version stands behind the name.
+    isName: true,
     filter: true,
     filterOperators: ["eq"],
     filterValues: definitions,
