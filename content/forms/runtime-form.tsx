@@ -1,9 +1,9 @@
-import { GlobalStyles, styled } from "@mui/material";
+import { styled } from "@mui/material";
 import { type ReactNode, type Ref, useEffect, useImperativeHandle, useRef } from "react";
 import { type JsonRecord, parseJsonText, readRecord } from "#base/json";
 import { dataOr, failure, mapResult, type Result, success } from "#base/result";
 import type { FormDataResult, LoadFormParameters } from "#forms/client";
-import { LoadStatus, useLoad } from "#shell/widgets";
+import { LoadStatus, PrintedAlone, useLoad } from "#shell/widgets";
 import { keepAttachments, openForm } from "./attachments.ts";
 import { callForms, entryListeners, readInitialFormData } from "./form-service.ts";
 import {
@@ -17,25 +17,6 @@ import {
 
 // Drop-downs and calendars open inside the form's element, so it needs room for them.
 const Host = styled("div")({ display: "grid", "& > *": { minHeight: 400, minWidth: 0 } });
-
-/** On paper the form stands alone and in full, without the app around it. */
-const printStyles = `@media print {
-  body:has(qz5mc-form-control) {
-    height: auto;
-    overflow: visible;
-
-    & :has(qz5mc-form-control) {
-      all: unset !important;
-      display: block !important;
-      /* A dialog is only as wide as its content otherwise. */
-      width: 100% !important;
-    }
-
-    & :not(:has(qz5mc-form-control), qz5mc-form-control) {
-      display: none !important;
-    }
-  }
-}`;
 
 /** A form of the service: by `definitionId`, or by namespace and name. Empty texts count as absent. */
 export type FormChoice = Omit<LoadFormParameters, "locale" | "readOnly">;
@@ -109,7 +90,7 @@ export function RuntimeForm({ id, form, formData = {}, onChange, onReady, fallba
     <>
       <LoadStatus load={load} name="form" skeleton />
       {load.status === "failed" && fallback}
-      <GlobalStyles styles={printStyles} />
+      <PrintedAlone shown="qz5mc-form-control" />
       <Host id={id} />
     </>
   );

@@ -7,6 +7,7 @@ import type { DiagramJson } from "#diagram/shapes";
 import type { StencilSetJson } from "#diagram/stencilsets";
 import type { Decorator } from "#diagram/view";
 import { adoptFonts, attachRoot, createStyleSheet, ReadModels } from "#modelers/kit";
+import { drawOnPaper } from "./draw-on-paper.ts";
 import { openIssues } from "./exchange/exchange-commands.tsx";
 import { readIssues, type ValidationIssue } from "./exchange/validation-issue.ts";
 import type { ModelRepository } from "./model-repository.ts";
@@ -65,6 +66,7 @@ export abstract class ModelerElement extends HTMLElement {
   readonly #page: PageNamespace;
   readonly #root = attachRoot(this);
   readonly #container = document.createElement("div");
+  readonly #paper = document.createElement("div");
   #isLazy = false;
   /** Set on the first start and kept while the element is detached. */
   #config: ModelerConfig | undefined;
@@ -91,7 +93,9 @@ export abstract class ModelerElement extends HTMLElement {
     this.#container.id = "modeler";
     this.#container.className = "qv-modeler";
     this.#root.adoptedStyleSheets = [styleSheet];
-    this.#root.append(this.#container);
+    this.#paper.className = "paper";
+    // What both drawings define is found in the first one, and paper shows only that.
+    this.#root.append(this.#paper, this.#container);
     this.pageGlobals.set(
       "_internalCreateModal",
       (config: ModalConfig, modalService?: ModalService, scope?: ModalScope) =>
@@ -287,6 +291,7 @@ export abstract class ModelerElement extends HTMLElement {
     this.#root.querySelector("link")?.remove();
     if (config.customCSSURL) this.#root.append(stylesheetLink(config.customCSSURL));
     this.#isModelNew = true;
+    drawOnPaper(this.#paper, this.#modeler);
     this.#schedule();
   }
 

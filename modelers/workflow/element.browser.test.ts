@@ -453,3 +453,15 @@ test("in a narrow window the side panels can be closed, and every tool can be sc
     expect(isOnTop(tool), tool.ariaLabel ?? "").toBe(true);
   }
 });
+
+test("on paper, the whole diagram takes the editor's place, also what isn't in view", async () => {
+  const named = (name: string, x: number) =>
+    node("UserTask", name, [x, 100, 100, 80], { properties: { name } });
+  const element = await open({}, model(named("Near", 100), named("Distant", 5000)));
+  window.dispatchEvent(new Event("beforeprint"));
+  const drawing = inside<SVGSVGElement>(element, ".paper > svg");
+  expect(drawing.textContent).toMatch(/Near.*Distant/s);
+  expect(drawing.viewBox.baseVal).toMatchObject({ x: 90, y: 90, width: 5020, height: 100 });
+  window.dispatchEvent(new Event("afterprint"));
+  expect(drawing.isConnected).toBe(false);
+});

@@ -71,6 +71,7 @@ export { ModelerWarningBanner } from "./modeler-warning-banner.tsx";
 export { focusListIfLost, OpenedBar } from "./opened/opened-bar.tsx";
 export { TabbedView, type ViewTab } from "./opened/tabbed-view.tsx";
 export { getPerspectiveTabId } from "./perspective-tab-id.ts";
+export { PrintedAlone } from "./printed-alone.tsx";
 export { ProgressWithLabel } from "./progress-with-label.tsx";
 export { refuseEntries } from "./refuse-entries.ts";
 export { mergeEdits } from "./saving/merge-edits.ts";

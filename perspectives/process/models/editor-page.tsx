@@ -7,7 +7,7 @@ import { validationErrorsOf } from "#perspectives/process/services";
 import type { AppConfig } from "#shell/config";
 import { notify, useAppContext } from "#shell/context";
 import { setCanvasOpen } from "#shell/perspective";
-import { confirmLeave, ModelerWarningBanner, UnsavedGuard, whileSaving } from "#shell/widgets";
+import { confirmLeave, ModelerWarningBanner, PrintedAlone, UnsavedGuard, whileSaving } from "#shell/widgets";
 import { confirmReplacement, deployEdited, type MayReplace, refuseReplacement } from "./deploy-edited.tsx";
 import type { EditedModel } from "./edited-model.ts";
 import { ModelBar } from "./model-bar.tsx";
@@ -150,6 +150,7 @@ export function EditorPage({ editor, model: opened }: { editor: Editor; model: E
       />
       {!isWarned && <ModelerWarningBanner outClosing={() => setWarned(true)} />}
       <Place ref={mount} />
+      <PrintedAlone shown="case-modeler" />
       <UnsavedGuard hasChanges={isChanged} onDiscard={discard}>
         Your changes to {name} will be lost.
       </UnsavedGuard>

@@ -5,7 +5,7 @@ import { WorkflowDebugger } from "#perspectives/process/debugger";
 import { ModelBar } from "#perspectives/process/models";
 import { useAppContext } from "#shell/context";
 import { setCanvasOpen } from "#shell/perspective";
-import { ConfirmationDialog, ModelerWarningBanner, onDemand, openDialog } from "#shell/widgets";
+import { ConfirmationDialog, ModelerWarningBanner, onDemand, openDialog, PrintedAlone } from "#shell/widgets";
 import {
   hasChanges,
   leaveModel,
@@ -81,6 +81,7 @@ export default function ModelerPage({ model }: { model: OpenModel }) {
       <Box sx={{ display: "flex", flex: 1, minHeight: 0 }}>
         <Suspense>
           <ModelerPlace />
+          <PrintedAlone shown="workflow-modeler" unless="qz5mc-form-control" />
         </Suspense>
         <Suspense>
           {modeler && model.openIn === "debug" && (
