@@ -1,4 +1,4 @@
-import { useState } from "react";
+import { type ReactNode, useState } from "react";
 import { classNames } from "#base/class-names";
 import { FormField } from "./form-field.tsx";
 
@@ -15,6 +15,8 @@ interface Props {
   readonly isInvalid?: boolean;
   readonly isDisabled?: boolean;
   readonly placeholder?: string;
+  /** Shown below the input. */
+  readonly note?: ReactNode;
   onChange(value: string): void;
   onBlur?(): void;
 }
@@ -31,6 +33,7 @@ export function TextInput({
   isInvalid,
   isDisabled,
   placeholder,
+  note,
   onChange,
   onBlur,
 }: Props) {
@@ -51,14 +54,19 @@ export function TextInput({
           onChange: ({ target }: { target: { value: string } }) => onChange(target.value),
         };
         const className = classNames("form-control", isCode && "code", ownClass);
-        return isMultiline ? (
-          <textarea
-            {...field}
-            className={`${className} text-form-control`}
-            style={{ minHeight: `calc(${lines}lh + 12px)` }}
-          />
-        ) : (
-          <input {...field} className={className} />
+        return (
+          <>
+            {isMultiline ? (
+              <textarea
+                {...field}
+                className={`${className} text-form-control`}
+                style={{ minHeight: `calc(${lines}lh + 12px)` }}
+              />
+            ) : (
+              <input {...field} className={className} />
+            )}
+            {note && <p className="field-note">{note}</p>}
+          </>
         );
       }}
     </FormField>

@@ -74,6 +74,12 @@ export function ParticipantsTab({ state, onChange }: Props) {
           isCode
           isRequired
           placeholder="approvers"
+          note={
+            <>
+              A list such as <code>{'[{"assignee": "m.keller"}]'}</code>. For one person, choose Users and
+              groups instead, with an assignee such as <code>{`\${colleague}`}</code>.
+            </>
+          }
           value={state.multiInstanceCollectionVariable}
           onChange={(multiInstanceCollectionVariable) => onChange({ multiInstanceCollectionVariable })}
         />
