@@ -53,6 +53,7 @@ async function designForm(): Promise<void> {
   await dialog().getByRole("button", { name: "Close" }).last().click();
   await dialog().waitFor({ state: "detached" });
 
+  await dropComponent(page, "Checkbox", [0.87, 40], "urgent");
   await dropComponent(page, "Data grid", [0.4, 120], "parts");
   await dropComponent(page, "Text", [0.4, 260], "part");
 }
@@ -117,6 +118,8 @@ test("a form is designed, published and chosen in a user task, and its entries a
     workshop: "W-7",
     due: "2031-04-03",
     work: "paint",
+    // Nobody has touched the box.
+    urgent: false,
     parts: [expect.objectContaining({ part: "Door" })],
   };
   const history = `/workflow-history/v1/historic-process-instances/${id}?includeProcessVariables=true`;
@@ -137,7 +140,7 @@ test("a task changes only what was entered in its form, also while somebody else
     (await fetch(`${app.sandbox}${path}`, { method: body ? "POST" : "GET", headers, body })).text();
   /** The form has neither a column for the price nor a field for the total. */
   const order =
-    '{"workshop":"W-1","due":"2031-03-04","parts":[{"part":"Door","price":120},{"part":"Hood","price":80}],"total":9223372036854775807,"rate":0.12345678901234567891}';
+    '{"workshop":"W-1","due":"2031-03-04","urgent":true,"parts":[{"part":"Door","price":120},{"part":"Hood","price":80}],"total":9223372036854775807,"rate":0.12345678901234567891}';
   const variable = `{"name":"claims$repair","type":"json","value":${order},"encryption":false,"scope":"local"}`;
   const start = async () => {
     const started = await call(
@@ -187,7 +190,7 @@ test("a task changes only what was entered in its form, also while somebody else
 test("a form that is named without a version shows as it was published, while somebody changes it", async () => {
   await openPerspective(page, "Forms");
   await row(page, "repair").dblclick();
-  await dropComponent(page, "Text", [0.87, 40], "note");
+  await dropComponent(page, "Text", [0.87, 120], "note");
   await setProperty(page, "Label text", "Note");
   await button("Save").click();
   await page.getByText("Saved repair.").waitFor();

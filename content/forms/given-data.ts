@@ -43,6 +43,14 @@ export function toFieldValue(value: unknown, { type, items, qvFormat }: FieldKin
   return type === "string" ? String(value) : value;
 }
 
+/** The fields that show as an empty box because nobody has touched them. The data of a form leaves them out. */
+export const untickedBoxes = (fields: ReadonlyMap<string, FieldKind>, data: JsonRecord): JsonRecord =>
+  Object.fromEntries(
+    [...fields]
+      .filter(([name, { type }]) => type === "boolean" && !Object.hasOwn(data, name))
+      .map(([name]) => [name, false]),
+  );
+
 /** What a value must be like by the kind of its field, as against how large or long it may be. */
 const kindKeywords = ["type", "qvFormat", "qvEnum", "qvOptions"];
 

@@ -11,6 +11,7 @@ import {
   type FieldKind,
   problemsOfEntries,
   toFieldValue,
+  untickedBoxes,
   withDefaults,
   withEntries,
 } from "./given-data.ts";
@@ -34,7 +35,8 @@ export interface ReadingOptions {
 export interface RuntimeFormHandle {
   /**
    * Waits for the form, shows its errors and goes to the first. The data is that of the form's fields: what was given to them, with
-   * default values and what was entered. An emptied field is null. Nothing if the form failed to load.
+   * default values and what was entered. An emptied field is null. An untouched box is false, unless somebody will go on
+   * later. Nothing if the form failed to load.
    */
   getFormData(options?: ReadingOptions): Promise<FilledForm | undefined>;
   /** The names of the fields for a day or a moment, whose data are texts. */
@@ -76,7 +78,7 @@ export function RuntimeForm({ id, form, formData = {}, onChange, onReady, fallba
   useImperativeHandle(ref, () => ({
     async getFormData(options) {
       const shown = await showing.current;
-      const filled = shown?.ok ? await readForm(id, shown.data.given, options) : undefined;
+      const filled = shown?.ok ? await readForm(id, shown.data, options) : undefined;
       if (filled?.problems.length === 0) keepAttachments(filled.formData);
       return filled;
     },
@@ -162,7 +164,7 @@ async function showForm(
 
 async function readForm(
   htmlElementId: string,
-  data: JsonRecord,
+  { given: data, fields }: ShownForm,
   { isUnfinished = false }: ReadingOptions = {},
 ): Promise<FilledForm | undefined> {
   const parameters = {
@@ -174,17 +176,21 @@ async function readForm(
   };
   const result = dataOr(await callForms("getFormData", parameters), undefined);
   if (!result) return undefined;
-  const initial = readInitialFormData(htmlElementId);
-  const blocking = blockingProblems(result.problems, initial, result.formData);
+  const shown = readInitialFormData(htmlElementId);
+  const blocking = blockingProblems(result.problems, shown, result.formData);
   const problems = isUnfinished ? problemsOfEntries(blocking, result.formData) : blocking;
   if (problems.length > 0)
     document.getElementById(htmlElementId)?.querySelector("qz5mc-form-control")?.focusError();
-  const names = new Set(Object.keys({ ...initial, ...result.formData }));
+  // Whoever hands a form in with an empty box has said no, which a process can only use if it is there.
+  const boxes = isUnfinished ? {} : untickedBoxes(fields, { ...shown, ...result.formData });
+  const initial: JsonRecord = { ...shown, ...boxes };
+  const filled: JsonRecord = { ...result.formData, ...boxes };
+  const names = new Set(Object.keys({ ...initial, ...filled }));
   const given = Object.fromEntries(Object.entries(data).filter(([name]) => names.has(name)));
   const emptied = Object.keys(initial).filter(
-    (name) => !Object.hasOwn(result.formData, name) && (initial[name] ?? "") !== "",
+    (name) => !Object.hasOwn(filled, name) && (initial[name] ?? "") !== "",
   );
-  const entered = { ...result.formData, ...Object.fromEntries(emptied.map((name) => [name, null])) };
+  const entered = { ...filled, ...Object.fromEntries(emptied.map((name) => [name, null])) };
   return {
     problems,
     formData: readRecord(withDefaults(withEntries(given, initial, entered), entered, given)),
