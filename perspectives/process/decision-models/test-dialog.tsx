@@ -54,7 +54,10 @@ export default function TestDialog({ decision: { id, key, name }, onClose }: Tes
       <LoadStatus load={load} name="inputs" skeleton />
       {inputs && <VariableRows rows={rows} onChange={(next) => setRows(withSharedValues(next, rows))} />}
       {inputs?.some(({ type }) => type === "integer") && (
-        <FormHelperText>For a number with decimals, change its type to double.</FormHelperText>
+        <FormHelperText>For a number with decimals, first change its type to double.</FormHelperText>
+      )}
+      {inputs?.some(({ type }) => type === "collection") && (
+        <FormHelperText>Enter a collection as a list, such as ["motor","home"].</FormHelperText>
       )}
       <Outcome aria-label="Result" aria-live="polite">
         {run?.rows === rows && <TestResult result={run.result} />}
