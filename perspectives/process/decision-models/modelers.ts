@@ -62,7 +62,7 @@ async function mountModeler(place: HTMLElement, json: JsonRecord, options: Mount
       const field = element.shadowRoot?.activeElement;
       if (field instanceof HTMLElement) {
         field.blur();
-        field.focus();
+        field.focus({ preventScroll: true });
       }
       return read();
     },

@@ -11,6 +11,6 @@ export async function refuseEdits<Result>(
     return await whileSaving(work);
   } finally {
     modeler.inert = false;
-    if (focused instanceof HTMLElement) focused.focus();
+    if (focused instanceof HTMLElement) focused.focus({ preventScroll: true });
   }
 }
