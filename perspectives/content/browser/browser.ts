@@ -229,8 +229,10 @@ export function createBrowser({
       const present = await readObject(root.id, "any", { quiet: true });
       // The user may have entered another folder meanwhile.
       if (useFolder.getState().root?.id !== root.id) return;
-      if (present.ok) useFolder.setState({ root: present.data });
-      else if (present.status !== 404)
+      if (present.ok) {
+        loadPathNames(present.data);
+        useFolder.setState({ root: present.data });
+      } else if (present.status !== 404)
         notify("error", `${root.name} could not be reloaded.|${present.reason}`);
       else {
         notify("warning", `${root.name} no longer exists.`);

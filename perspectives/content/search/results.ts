@@ -5,7 +5,7 @@ import { type ContentObject, isSameFile, readCollection, readContentObject } fro
 import { expectJson, request, serviceRequest } from "#shell/net";
 import { createList, type List, type ListOptions } from "#shell/widgets";
 import { recordUndoable } from "../actions/undo.ts";
-import { loadFolderNames } from "../browser/folder-names.ts";
+import { readFolderNames } from "../browser/folder-names.ts";
 import {
   emptySearch,
   filterRows,
@@ -43,7 +43,7 @@ const readResults: Load = async ({ scope, signal, ...page }) => {
   if (!signal.aborted) useFacets.setState({ facets: readFacets(facets) });
   const rows = readCollection(answer.data, readContentObject);
   if (scope.headCells.some(({ id }) => id === folderColumn.id))
-    void loadFolderNames(rows.map((row) => row.parent_folder_id));
+    void readFolderNames(rows.map((row) => row.parent_folder_id));
   return success({ rows, total: readCount(total) ?? 0 });
 };
 
