@@ -1,5 +1,13 @@
 import { dayOf } from "#base/date";
-import { ExactNumber, hasSameMembers, isRecord, type JsonRecord, readExactJson, rowIdOf } from "#base/json";
+import {
+  ExactNumber,
+  hasSameMembers,
+  isRecord,
+  type JsonRecord,
+  memberOf,
+  readExactJson,
+  rowIdOf,
+} from "#base/json";
 
 /*
  * A form returns only what its schema has, and in the schema's notation: rows lose the members that have no column, times
@@ -78,6 +86,12 @@ export const problemsOfEntries = <Problem extends { propertyPath: string }>(
     const value = valueAt(entered, propertyPath) ?? "";
     return value !== false && String(value) !== "";
   });
+
+/** Why a form isn't submitted. Its fields show what is wrong with them, but not that a file isn't in the data yet. */
+export const describeProblems = (problems: readonly unknown[]): string =>
+  problems.every((problem) => memberOf(problem, "keyword") === "upload")
+    ? "Not all files are uploaded yet. Wait for them, or remove those that failed."
+    : "There are problems in the form validation, please fix them";
 
 /** @param pointer such as "/parts/2/code" */
 const valueAt = (data: unknown, pointer: string): unknown =>

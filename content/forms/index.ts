@@ -1,5 +1,5 @@
 export { callForms, formLocales, offerServiceThemes, useAutoSave, wholeList } from "./form-service.ts";
-export { withDefaults } from "./given-data.ts";
+export { describeProblems, withDefaults } from "./given-data.ts";
 export {
   type FormChoice,
   prepareForm,

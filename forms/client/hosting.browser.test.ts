@@ -413,7 +413,7 @@ test("a file is a problem of the data until its upload has succeeded", async () 
   );
   const read = () => client.getFormData({ ...inHost, keepMaskedValues: true });
   await expect.poll(() => upload).toHaveBeenCalled();
-  expect((await read()).problems).toMatchObject([{ message: "is still being uploaded" }]);
+  expect((await read()).problems).toMatchObject([{ keyword: "upload", message: "is still being uploaded" }]);
   fail();
   await expect.poll(read).toMatchObject({ problems: [{ message: "has a file that wasn't uploaded" }] });
   await page.getByRole("button", { name: "Retry a.txt" }).click();

@@ -1,7 +1,7 @@
 import { Checkbox, FormControlLabel, FormHelperText, styled } from "@mui/material";
 import { useRef, useState } from "react";
 import { type Result, success } from "#base/result";
-import { RuntimeForm, type RuntimeFormHandle } from "#content/forms";
+import { describeProblems, RuntimeForm, type RuntimeFormHandle } from "#content/forms";
 import { toWorkflowVariables } from "#content/variables";
 import { linkToInstance } from "#perspectives/process/instances";
 import { type Definition, type ServiceFamily, startInstance } from "#perspectives/process/services";
@@ -66,8 +66,7 @@ export default function StartDialog({
     const submitted = await handle.current?.getFormData();
     if (signal.aborted) return stay();
     if (form && !submitted) return stay(() => setProblem("Form service did not return payload."));
-    if (submitted?.problems.length)
-      return stay(() => setProblem("There are problems in the form validation, please fix them"));
+    if (submitted?.problems.length) return stay(() => setProblem(describeProblems(submitted.problems)));
     setProblem("");
     const started = await startInstance(family, definition, {
       name: instanceName.trim(),
@@ -91,6 +90,7 @@ export default function StartDialog({
         label: "Start",
         run: start,
         disabled: isLoading || (form && !isFormReady) || !areComplete(rows),
+        problem,
       }}
     >
       <Fields>
@@ -120,11 +120,6 @@ export default function StartDialog({
               setHasEntries(true);
             }}
           />
-        )}
-        {problem && (
-          <FormHelperText error role="alert">
-            {problem}
-          </FormHelperText>
         )}
         <div className="options">
           <FormControlLabel

@@ -1,6 +1,6 @@
 import { hasSameMembers, type JsonRecord, readList, readRecord, readText } from "#base/json";
 import { failure, mapResult, type Result, success } from "#base/result";
-import { withDefaults } from "#content/forms";
+import { describeProblems, withDefaults } from "#content/forms";
 import { typeOfValue, visibleValue, type WorkflowVariable } from "#content/variables";
 import { readInstanceVariables, type ServiceFamily, writeVariable } from "#perspectives/process/services";
 import { toVariableValue } from "#perspectives/process/variables";
@@ -20,9 +20,7 @@ export interface FormResult {
 /** What a form hands over, if there is nothing to correct in it. */
 export function checkForm(result: FormResult = {}): Result<FormResult> {
   if (!result.formData) return failure("Form service did not return payload.");
-  return result.problems?.length
-    ? failure("There are problems in the form validation, please fix them")
-    : success(result);
+  return result.problems?.length ? failure(describeProblems(result.problems)) : success(result);
 }
 
 type Variables = ReadonlyMap<string, WorkflowVariable>;

@@ -1,4 +1,4 @@
-import { Button, type ButtonProps, Dialog, IconButton, styled } from "@mui/material";
+import { Button, type ButtonProps, Dialog, FormHelperText, IconButton, styled } from "@mui/material";
 import { XIcon } from "@phosphor-icons/react";
 import {
   type KeyboardEvent,
@@ -47,7 +47,8 @@ const Panel = styled("div")(({ theme }) => ({
   "& > footer": { display: "flex", justifyContent: "flex-end", gap: 8, padding: "20px 20px 16px" },
   // Shows the initial focus, which the browser hides unless a key was pressed.
   "& > footer .close:focus": { outline: `2px solid ${theme.vars.palette.here}`, outlineOffset: 2 },
-  "& .question": { alignSelf: "center", marginRight: "auto", fontWeight: 600 },
+  "& .question, & .problem": { alignSelf: "center", margin: "0 auto 0 0" },
+  "& .question": { fontWeight: 600 },
   "& > footer .MuiButton-root": { height: tokens.height.controlInForm, padding: "0 14px" },
 }));
 
@@ -61,6 +62,8 @@ export interface MainAction {
   danger?: boolean;
   /** The user has asked for it and can take it back: the focus starts on its button, so Enter is enough. */
   undoable?: boolean;
+  /** Why it wasn't carried out. It stands beside the buttons, where a long content can't hide it. */
+  problem?: string;
 }
 
 interface DialogFrameProps {
@@ -196,6 +199,11 @@ export function DialogFrame({
         )}
         {!isAsking && (
           <footer>
+            {main?.problem && (
+              <FormHelperText className="problem" error role="alert">
+                {main.problem}
+              </FormHelperText>
+            )}
             <Button
               className="close"
               onClick={closeLabel === "Close" && !busy ? dismiss : cancel}
