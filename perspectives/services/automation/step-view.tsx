@@ -2,11 +2,12 @@ import { Button, IconButton, styled, Tooltip } from "@mui/material";
 import { ArrowDownIcon, ArrowUpIcon, PlayIcon, TrashIcon } from "@phosphor-icons/react";
 import { useStore } from "zustand";
 import { isSecondClick } from "#base/clicks";
+import { notify } from "#shell/context";
 import { FormScreen } from "#shell/widgets";
 import type { AutomationSession } from "./session.ts";
 import { AutomationStepEditor } from "./step-editor.tsx";
 import { StepResultView } from "./step-result.tsx";
-import { actionLabel, moveStep, removeStep } from "./steps.ts";
+import { actionLabel, emptiedInputs, moveStep, removeStep } from "./steps.ts";
 
 const Column = styled(FormScreen)(({ theme }) => ({
   paddingTop: 10,
@@ -38,7 +39,12 @@ export function StepView({ session, canEdit }: { session: AutomationSession; can
     );
   }
   const move = (to: number) => session.edit(moveStep(steps, position, to), to);
-  const remove = () => session.edit(removeStep(steps, position), Math.max(position - 1, 0));
+  const remove = () => {
+    const emptied = emptiedInputs(steps, position);
+    session.edit(removeStep(steps, position), Math.max(position - 1, 0));
+    if (emptied.length > 0)
+      notify("warning", `What used the result of the removed step is empty now.|${emptied.join(", ")}`);
+  };
   const commands = [
     { label: "Move up", Icon: ArrowUpIcon, isOff: position === 0, run: () => move(position - 1) },
     {

@@ -6,6 +6,7 @@ import { readStepReference } from "./references.ts";
 import {
   adjustQuarrowMappings,
   changeMapping,
+  emptiedInputs,
   enterInput,
   modelMappings,
   moveStep,
@@ -60,6 +61,10 @@ test("references stay on their steps when steps are moved or removed", () => {
     "0",
   ]);
   expect(valuesOf(removeStep(steps, 0), 1)).toEqual(["", "${0.css.blobId}", "${0.cms.json}", "0"]);
+  expect([0, 2].map((position) => emptiedInputs(steps, position))).toEqual([
+    [expect.stringMatching(/ in step 1$/)],
+    [],
+  ]);
 });
 
 test("a model's data properties become inputs that keep what was entered", () => {

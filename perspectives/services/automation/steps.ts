@@ -163,6 +163,16 @@ export const moveStep = (steps: Steps, from: number, to: number): Steps =>
 export const removeStep = (steps: Steps, position: number): Steps =>
   arrange(steps, [...steps.keys()].toSpliced(position, 1));
 
+/** The inputs of later steps that are empty once the step is removed, as "order in step 2". They count as they do then. */
+export function emptiedInputs(steps: Steps, position: number): string[] {
+  const rest = steps.toSpliced(position, 1);
+  return removeStep(steps, position).flatMap(({ variableMappings }, index) =>
+    variableMappings.flatMap(({ name, value }, varIndex) =>
+      value === "" && rest[index]?.variableMappings[varIndex]?.value ? `${name} in step ${index}` : [],
+    ),
+  );
+}
+
 /** The steps at the positions in `order`, with their references renumbered. */
 const arrange = (steps: Steps, order: number[]): Steps =>
   order
