@@ -350,6 +350,10 @@ test("a run says what it has left out, also when that makes an element fail", as
     "The debugger steps through Handle all only once. Set the variable item to one of the entries.",
     expect.stringContaining("item"),
   ]);
+
+  const inside = readActivities(new ProcessGraph(model), [{ activityId: "all", endTime: "" }], []);
+  const record = { id: "1", variables: [], ...inside, modelDetails: { version: 1, latestVersion: 1 } };
+  expect(debug(model, record).state().message).toMatch(/^The debugger .* Set the variable item/);
 });
 
 test("an error that an event sub-process would catch isn't called uncaught", async () => {

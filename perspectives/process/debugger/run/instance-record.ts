@@ -1,6 +1,6 @@
 import type { FailedJob, HistoricActivity } from "#perspectives/process/services";
 import { arriveAt, type DebugActivity } from "./debug-activity.ts";
-import { isJoin, markPassed, type PathMark, settle } from "./move-on.ts";
+import { isJoin, markPassed, noteOnRepetition, type PathMark, settle } from "./move-on.ts";
 import {
   isBoundaryEvent,
   isFlow,
@@ -57,8 +57,9 @@ export function restoreRun(graph: ProcessGraph, record: Activities) {
     ),
   );
   const entries = curActivities.flatMap((shape) => restoreActivity(graph, shape, record));
-  const message = curActivities.flatMap(({ asyncMessage }) => asyncMessage ?? []).join("\n");
-  return { current: settle(graph, entries), passed, message };
+  const failures = curActivities.flatMap(({ asyncMessage }) => asyncMessage ?? []);
+  const notes = curActivities.flatMap((shape) => (isSubProcess(shape) && noteOnRepetition(shape)) || []);
+  return { current: settle(graph, entries), passed, message: [...notes, ...failures].join("\n") };
 }
 
 function restoreActivity(

@@ -104,10 +104,15 @@ export function markPassed(path: readonly PathMark[], shapes: readonly ModelShap
   return [...marks.values()];
 }
 
-function enter(graph: ProcessGraph, current: readonly DebugActivity[], scope: DebugActivity): Move {
+/** What the developer has to know inside a sub-process that an instance would repeat. */
+export function noteOnRepetition(scope: ModelShape): string | undefined {
   const { multiinstance_type: type, multiinstance_variable: variable } = scope.properties;
-  const isRepeated = /^(Parallel|Sequential)$/.test(readText(type));
+  if (!/^(Parallel|Sequential)$/.test(readText(type))) return undefined;
   const once = `The debugger steps through ${activityName(scope)} only once.`;
+  return variable ? `${once} Set the variable ${readText(variable)} to one of the entries.` : once;
+}
+
+function enter(graph: ProcessGraph, current: readonly DebugActivity[], scope: DebugActivity): Move {
   return {
     current: [
       ...current.map((entry) =>
@@ -116,9 +121,7 @@ function enter(graph: ProcessGraph, current: readonly DebugActivity[], scope: De
       ...graph.startElements(scope).flatMap((start) => arriveAt(graph, start)),
     ],
     passed: [],
-    ...(isRepeated && {
-      note: variable ? `${once} Set the variable ${readText(variable)} to one of the entries.` : once,
-    }),
+    note: noteOnRepetition(scope),
   };
 }
 
