@@ -45,4 +45,10 @@ test("Enter takes the option whose whole name was typed, also in place of one th
     await userEvent.keyboard("{Enter}");
     await expect.element(field).toHaveAttribute("placeholder", picked);
   }
+  // A click on the field replaces its text, also while it has the focus.
+  await field.click();
+  await userEvent.keyboard("{Escape}");
+  await field.click();
+  await userEvent.keyboard("claim d{Enter}");
+  await expect.element(field).toHaveAttribute("placeholder", "file Claim document");
 });

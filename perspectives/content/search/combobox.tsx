@@ -102,6 +102,8 @@ export function Combobox<Option>({
   const [open, setOpen] = useState(false);
   const [typed, setTyped] = useState("");
   const field = useRef<HTMLInputElement>(null);
+  /** Whether the list opens by the present click. */
+  const opensByClick = useRef(false);
   const isSame = (one: Option, other: Option) =>
     codeOf(one) === codeOf(other) && groupOf(one) === groupOf(other);
   const filterOptions = useMemo(
@@ -129,8 +131,14 @@ export function Combobox<Option>({
       .filter((option) => !value || !isSame(option, value))
       .sort((one, other) => rank(one) - rank(other));
   };
+  /** What is typed after a click on the closed field replaces its text, also when the field had the focus. */
+  const selectText = () => {
+    // A click on selected text unselects it once its listeners have run.
+    if (opensByClick.current) requestAnimationFrame(() => field.current?.select());
+    opensByClick.current = false;
+  };
   return (
-    <Field data-quiet={value === null} onKeyDown={keepEnter}>
+    <Field data-quiet={value === null} onKeyDown={keepEnter} onClick={selectText}>
       <Autocomplete<Option, false, true>
         disableClearable
         autoHighlight
@@ -138,7 +146,10 @@ export function Combobox<Option>({
         selectOnFocus
         disableCloseOnSelect
         open={open}
-        onOpen={() => setOpen(true)}
+        onOpen={({ type }) => {
+          opensByClick.current = type === "mousedown" || type === "click";
+          setOpen(true);
+        }}
         onClose={() => setOpen(false)}
         // Without a value the field must be told so, which its type doesn't know.
         value={value as NonNullable<Option>}
