@@ -38,6 +38,7 @@ export function withEntries(given: unknown, initial: unknown, entered: unknown):
 
 /** What a field's schema says of its value. */
 export interface FieldKind {
+  title?: string;
   type?: unknown;
   items?: { $ref?: string };
   qvFormat?: { dataType?: string };
@@ -55,7 +56,7 @@ export function toFieldValue(value: unknown, { type, items, qvFormat }: FieldKin
 export const untickedBoxes = (fields: ReadonlyMap<string, FieldKind>, data: JsonRecord): JsonRecord =>
   Object.fromEntries(
     [...fields]
-      .filter(([name, { type }]) => type === "boolean" && !Object.hasOwn(data, name))
+      .filter(([name, { type }]) => type === "boolean" && !name.includes(".") && !Object.hasOwn(data, name))
       .map(([name]) => [name, false]),
   );
 

@@ -6,4 +6,5 @@ export {
   type ReadingOptions,
   RuntimeForm,
   type RuntimeFormHandle,
+  readLabels,
 } from "./runtime-form.tsx";

@@ -118,17 +118,23 @@ export function prepareForm(form: FormChoice): void {
 }
 
 /** Without a version, the published one: people still work on a draft, which only shows where no other version exists. */
-async function loadVersion(form: FormChoice): Promise<Result<string>> {
+async function loadVersion(form: FormChoice, quiet: boolean): Promise<Result<string>> {
   const parameters = toLoadParameters(form);
   if (!form.versionId && !form.versionLabel && !form.status) {
     const published = await callForms("loadForm", { ...parameters, status: "PUBLISHED" }, { quiet: true });
     if (published.ok) return published;
   }
-  return callForms("loadForm", parameters);
+  return callForms("loadForm", parameters, { quiet });
 }
 
-async function loadForm(form: FormChoice): Promise<Result<LoadedForm>> {
-  const loaded = await loadVersion(form);
+/** The labels of a form's fields by their names. None if the form can't be read. */
+export async function readLabels(form: FormChoice): Promise<ReadonlyMap<string, string | undefined>> {
+  const loaded = await loadForm(form, true);
+  return new Map(loaded.ok ? [...loaded.data.fields].map(([name, { title }]) => [name, title]) : []);
+}
+
+async function loadForm(form: FormChoice, quiet = false): Promise<Result<LoadedForm>> {
+  const loaded = await loadVersion(form, quiet);
   if (!loaded.ok) return failure(loaded.reason || describeFailure(form));
   const localReference = loaded.data;
   const included = await callForms("getIncludedFields", { localReference });

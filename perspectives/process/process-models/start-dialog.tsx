@@ -4,7 +4,12 @@ import { type Result, success } from "#base/result";
 import { describeProblems, RuntimeForm, type RuntimeFormHandle } from "#content/forms";
 import { toWorkflowVariables } from "#content/variables";
 import { linkToInstance } from "#perspectives/process/instances";
-import { type Definition, type ServiceFamily, startInstance } from "#perspectives/process/services";
+import {
+  type Definition,
+  findStartForm,
+  type ServiceFamily,
+  startInstance,
+} from "#perspectives/process/services";
 import { areComplete, VariableRows } from "#perspectives/process/variables";
 import { notify } from "#shell/context";
 import {
@@ -16,7 +21,7 @@ import {
   type TypedValue,
   useLoad,
 } from "#shell/widgets";
-import { defaultValuesOf, findStartForm, readStartForm } from "./start-form.ts";
+import { defaultValuesOf, readStartForm } from "./start-form.ts";
 
 const Fields = styled("div")({
   display: "grid",

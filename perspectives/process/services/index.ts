@@ -21,6 +21,7 @@ export {
   importedModelJson,
   toRuntimeModelJson,
 } from "./runtime-model.ts";
+export { findStartForm } from "./start-form.ts";
 export * from "./task.ts";
 export * from "./task-requests.ts";
 export * from "./temporary-run.ts";

@@ -1,4 +1,4 @@
-import { hasSameMembers, type JsonRecord, readList, readRecord, readText } from "#base/json";
+import { hasSameMembers, type JsonRecord, readRecord } from "#base/json";
 import { failure, mapResult, type Result, success } from "#base/result";
 import { describeProblems, withDefaults } from "#content/forms";
 import { typeOfValue, visibleValue, type WorkflowVariable } from "#content/variables";
@@ -6,6 +6,7 @@ import { readInstanceVariables, type ServiceFamily, writeVariable } from "#persp
 import { toVariableValue } from "#perspectives/process/variables";
 import { askToConfirm, saveChanges } from "#shell/widgets";
 import { taskConfigName } from "./task-config.ts";
+import { isPayload, listedFields, type UnrelatedFields } from "./unrelated-fields.ts";
 
 /** What a form hands over. */
 export interface FormResult {
@@ -138,9 +139,13 @@ const confirmLoss = (payload: string): Promise<boolean> =>
 /**
  * The data that a form starts with, and the types that the variables give it.
  *
- * @param startForm the name of the form with which the process starts
+ * @param unrelated see `findUnrelatedFields`
  */
-export function initialFormData(variables: readonly WorkflowVariable[], payload: string, startForm = "") {
+export function initialFormData(
+  variables: readonly WorkflowVariable[],
+  payload: string,
+  unrelated: UnrelatedFields = new Map(),
+) {
   const named = byName(variables);
   const readValue = (name: string): unknown => {
     const variable = named.get(name);
@@ -150,18 +155,15 @@ export function initialFormData(variables: readonly WorkflowVariable[], payload:
     const stored = readValue(payload);
     // Until a task fills it in, the variable lists the form's fields. What a start form asks for is in their own variables,
     // and what a task has corrected of that in the variable of its form, such as "hr$leave".
-    const fields = readList(stored).map((field) => readText(readRecord(field).name));
-    const filled = [...named.keys()]
-      .filter((name) => name.includes("$"))
-      .map((name) => readRecord(readValue(name)));
-    const isStartForm = startForm !== "" && payload.endsWith(`$${startForm}`);
+    const fields = listedFields(stored);
     const given = fields
-      .filter((name) => named.has(name) && (isStartForm || !isNumbered(name)))
+      .filter((name) => named.has(name) && !unrelated.get("")?.has(name))
       .map((name) => {
         const value = readValue(name);
-        const corrected = filled.findLast(
-          (data) => !isNumbered(name) && Object.hasOwn(data, name) && !hasSameMembers(data[name], value),
-        );
+        const corrected = [...named.keys()]
+          .filter((other) => isPayload(other) && !unrelated.get(other)?.has(name))
+          .map((other) => readRecord(readValue(other)))
+          .findLast((data) => Object.hasOwn(data, name) && !hasSameMembers(data[name], value));
         return [name, corrected ? corrected[name] : value];
       });
     return { data: fields.length > 0 ? Object.fromEntries(given) : readRecord(stored), types: {} };
@@ -172,9 +174,6 @@ export function initialFormData(variables: readonly WorkflowVariable[], payload:
     types: Object.fromEntries(shown.map(({ name, type }) => [name, type])),
   };
 }
-
-/** The designer names the first text field of every form `text_1`, so such a name says nothing about another form's field. */
-const isNumbered = (name: string): boolean => /_\d+$/.test(name);
 
 const isInternal = (name: string): boolean =>
   name === taskConfigName || name === "call_array" || name.startsWith("_tmp_");

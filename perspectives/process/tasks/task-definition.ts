@@ -21,8 +21,8 @@ export interface TaskDefinition extends FormBinding {
   outcomes: readonly string[];
   /** The developer has started the instance, and may therefore complete the task whoever has it. */
   isForInitiator: boolean;
-  /** The name that the form has with which the process starts, if there is one. */
-  startForm: string;
+  /** The key of the model, which is also the name of the form with which a process starts. */
+  modelKey: string;
   /** Why the model couldn't be consulted. */
   problem?: string;
 }
@@ -32,7 +32,7 @@ export const defaultDefinition: TaskDefinition = {
   form: null,
   payload: "",
   isForInitiator: false,
-  startForm: "",
+  modelKey: "",
 };
 
 /** Reads a task's definition from the model that its instance runs. The caller reports a failure. */
@@ -55,8 +55,8 @@ export async function loadTaskDefinition(
     const properties = findProperties(model, activityId) ?? {};
     const isForInitiator =
       isOwnTask({ assignee: instance.data.startUserId }) && isOpenToInitiator(properties);
-    const [startForm = ""] = instance.data.definitionId.split(":");
-    return { ...readTaskDefinition(properties), isForInitiator, startForm };
+    const [modelKey = ""] = instance.data.definitionId.split(":");
+    return { ...readTaskDefinition(properties), isForInitiator, modelKey };
   });
 }
 
@@ -92,7 +92,7 @@ function findProperties(shape: JsonRecord, activityId: string): JsonRecord | und
 }
 
 /** The service spells the form's properties in two ways. */
-function readTaskDefinition(properties: JsonRecord): Omit<TaskDefinition, "isForInitiator" | "startForm"> {
+function readTaskDefinition(properties: JsonRecord): Omit<TaskDefinition, "isForInitiator" | "modelKey"> {
   const text = (name: string) => readText(properties[name.toLowerCase()]) || readText(properties[name]);
   const outcomes = text("possibleoutcomes")
     .split(",")

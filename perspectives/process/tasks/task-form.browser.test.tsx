@@ -16,6 +16,7 @@ import { chooseForm, formatFormReference, parseFormReference } from "./task-conf
 import { loadTaskDefinition } from "./task-definition.ts";
 import { DebuggerTaskFormDialog, TaskExecutionDialog } from "./task-execution-dialog.tsx";
 import { TaskForm } from "./task-form.tsx";
+import { findUnrelatedFields } from "./unrelated-fields.ts";
 
 const taskRow = { id: "t", name: "Vote", processInstanceId: "i", activityId: "vote" };
 const task = readTask(processFamily, taskRow) as Task;
@@ -148,14 +149,39 @@ test("until a task has filled a form in, it shows what the start form has asked 
     });
 });
 
-test("a name that the designer gives, such as text_1, is another field in each form", () => {
-  const fields = [{ name: "text_1" }, { name: "days" }];
-  const entered = [variable("text_1", "string", "cost center"), variable("days", "double", 5)];
-  const filled = variable("hr$desk", "json", { text_1: "Ann" });
-  const dataOf = (payload: string) =>
-    initialFormData([filled, variable(payload, "json", fields), ...entered], payload, "welcome").data;
-  expect(dataOf("hr$details")).toEqual({ days: 5 });
-  expect(dataOf("hr$welcome")).toEqual({ text_1: "cost center", days: 5 });
+test("a name that the designer gives, such as text_1, is the same field in forms that label it alike", async () => {
+  const labels: Record<string, string> = {
+    k: "Cost center",
+    details: "Last name",
+    contact: "First name",
+    check: "Cost center",
+    approval: "Cost center",
+  };
+  const formOf = (name: string) => {
+    const properties = { text_1: { type: "string", title: labels[name] } };
+    const design = { controls: [{ id: "1", runtime: { propertyPath: "text_1" }, designer: {} }] };
+    const schema = { $id: "root", type: "object", properties, required: [] };
+    const content = { schema: JSON.stringify(schema), design: JSON.stringify(design) };
+    return { id: name, versionId: `${name}1`, namespace: "hr", name, defaultLocale: "en", content };
+  };
+  fakeService(({ url }) => {
+    const name = url.searchParams.get("name");
+    return name ? { definitions: [formOf(name)] } : formOf(url.pathname.split("/").at(-1) ?? "");
+  });
+  const entered = variable("text_1", "string", "4711");
+  const filled = [
+    variable("hr$check", "json", { text_1: "4712" }),
+    variable("hr$contact", "json", { text_1: "Ann" }),
+  ];
+  const dataOf = async (name: string) => {
+    const payload = `hr$${name}`;
+    const variables = [...filled, variable(payload, "json", [{ name: "text_1" }]), entered];
+    const form = { namespace: "hr", name, version: "" };
+    const unrelated = await findUnrelatedFields(variables, { form, payload }, "k");
+    return initialFormData(variables, payload, unrelated).data;
+  };
+  expect(await dataOf("details")).toEqual({});
+  expect(await dataOf("approval")).toEqual({ text_1: "4712" });
 });
 
 // Which type and value it is, the table in entered-value.test.ts tells.

@@ -33,6 +33,7 @@ import { checkForm, type FormResult, FormVariables, initialFormData } from "./fo
 import { RenderedForm } from "./rendered-form.tsx";
 import { chooseForm, readTaskConfig, storedTaskConfig } from "./task-config.ts";
 import { defaultDefinition, loadTaskDefinition } from "./task-definition.ts";
+import { findUnrelatedFields } from "./unrelated-fields.ts";
 import { type FormHandle, VariableFields } from "./variable-fields.tsx";
 
 const Frame = styled("div")(({ theme }) => ({
@@ -94,10 +95,15 @@ export interface TaskFormProps extends OpenTask {
 export function TaskForm(props: TaskFormProps) {
   const { family, task, variables, requestedForm = "", onEntries } = props;
   const begun = useRef(props.definition);
-  const load = useLoad(task.id, (signal) => {
+  const config = readTaskConfig(storedTaskConfig(variables));
+  const load = useLoad(task.id, async (signal) => {
     const first = begun.current;
     begun.current = undefined;
-    return first ?? loadTaskDefinition(family, task, signal);
+    const read = await (first ?? loadTaskDefinition(family, task, signal));
+    if (!read.ok) return read;
+    const binding = chooseForm(requestedForm, config, read.data);
+    const unrelated = await findUnrelatedFields(variables, binding, read.data.modelKey);
+    return success({ ...read.data, unrelated });
   });
   const [store] = useState(() => new FormVariables(family, task.instanceId, variables));
   const [problem, setProblem] = useState("");
@@ -112,7 +118,6 @@ export function TaskForm(props: TaskFormProps) {
   // Until then neither the ways to end the task are known nor where its data belongs.
   const isKnown = load.data !== undefined;
   const definition = load.data ?? defaultDefinition;
-  const config = readTaskConfig(storedTaskConfig(variables));
   const { form, payload } = chooseForm(requestedForm, config, definition);
 
   const mayEndForOthers = definition.isForInitiator || props.takeOver !== undefined;
@@ -180,7 +185,7 @@ export function TaskForm(props: TaskFormProps) {
     );
 
   const fieldsProps = {
-    ...initialFormData(variables, payload, definition.startForm),
+    ...initialFormData(variables, payload, load.data?.unrelated),
     ref: fields,
     onChange: () => {
       setProblem("");
