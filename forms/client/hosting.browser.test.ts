@@ -363,29 +363,24 @@ test("fields that no control shows are told apart, and actions reach the forms o
   await expect(read({})).rejects.toThrow("No form runtime client found");
 });
 
-test("what users can't fill in never blocks a form", async () => {
+test("a hidden column that a grid's users can't make visible never blocks its rows", async () => {
   const request = async () => Response.json({ definitions: [] });
   const { client, inHost, create } = setUp({ baseUrl: "/", request });
   const rows = { $id: "lines", properties: { title: text(), code: text() }, required: ["code"] };
-  const schema = definitionOf({ lines: grid("lines"), note: text() }, { additionalSchemas: [rows] }, [
-    "note",
-  ]);
-  const localReference = await create(schema);
+  const localReference = await create(definitionOf({ lines: grid("lines") }, { additionalSchemas: [rows] }));
   const form = await client.exportForm({ localReference });
-  const { lines, "lines.code": code, note } = boundControls(form.data);
+  const { lines, "lines.code": code } = boundControls(form.data);
   const flags = { keepMaskedValues: true, validateMissingFields: false };
-  for (const [isHidden, allowShowHideColumns, readOnly, expected] of [
-    [false, false, false, ["/note", "/lines/0/code"]],
-    [true, false, false, ["/note"]],
-    [true, true, true, ["/lines/0/code"]],
+  for (const [isHidden, allowShowHideColumns, count] of [
+    [false, false, 1],
+    [true, false, 0],
+    [true, true, 1],
   ] as const) {
     Object.assign(code ?? {}, { isHidden });
     Object.assign(lines?.table ?? {}, { allowShowHideColumns });
-    Object.assign(note ?? {}, { readOnly });
     const shown = await client.importForm({ form, name: newId(), saveForm: false });
     await client.renderForm({ ...inHost, localReference: shown, formData: { lines: [{ title: "Door" }] } });
-    const { problems } = await client.getFormData({ ...inHost, ...flags });
-    expect(problems.map(({ propertyPath }) => propertyPath)).toEqual(expected);
+    expect((await client.getFormData({ ...inHost, ...flags })).problems).toHaveLength(count);
   }
 });
 

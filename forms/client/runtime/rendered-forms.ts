@@ -2,13 +2,12 @@
 import { newId } from "#base/id";
 import {
   type Design,
-  type DesignControl,
   type FormDefinition,
   FormsCommon,
   mergeObjects,
   toPropertyPath,
-  type ValidationProblem,
 } from "#forms/definition";
+import { isWithin } from "#forms/protocol";
 import * as ParameterValidator from "../checks/parameter-validator.ts";
 import { type ClientContext, requireValid } from "../context.ts";
 import { getHostElement, getHostId, type HostElement } from "../host-element.ts";
@@ -147,11 +146,10 @@ export async function getFormData(context: ClientContext, parameters: HostParame
         getMissingFieldsFromFormDefinition(context, form),
         parameters,
       );
-      const fixed = parameters.validateMissingFields === false ? getFixedFields(form.content.design) : [];
-      // Other fields may be what breaks a constraint.
-      const isFixed = ({ propertyPath, keyword }: ValidationProblem) =>
-        keyword !== "qvExpressions" && fixed.includes(toPropertyPath(propertyPath, formData));
-      return { formData, problems: [...problems.filter((problem) => !isFixed(problem)), ...uploads] };
+      const hidden = parameters.validateMissingFields === false ? getHiddenColumns(form.content.design) : [];
+      const isHidden = ({ propertyPath }: { propertyPath: string }) =>
+        hidden.some((path) => isWithin(toPropertyPath(propertyPath, formData), path));
+      return { formData, problems: [...problems.filter((problem) => !isHidden(problem)), ...uploads] };
     },
   );
 }
@@ -257,15 +255,13 @@ function getFields(context: ClientContext, form: FormDefinition, isShown: boolea
   );
 }
 
-/** What users can't fill in, like fields that the design lacks: it is read-only, or a column that stays hidden. */
-function getFixedFields({ controls }: Design): string[] {
-  const runtimes = new Map(controls.map(({ id, data }) => [id, data.runtime]));
-  const isFixed = ({ readOnly, isHidden, parentId }: DesignControl["runtime"]): boolean => {
-    const grid = runtimes.get(parentId);
-    const staysHidden = isHidden === true && grid?.table?.allowShowHideColumns !== true;
-    return readOnly || grid?.readOnly === true || staysHidden;
-  };
-  return controls.flatMap(({ data: { runtime } }) => (isFixed(runtime) ? runtime.propertyPath : []));
+/** The columns that users can't make visible. Like fields that the design lacks, nobody can fill them in. */
+function getHiddenColumns({ controls }: Design): string[] {
+  const tables = new Map(controls.map(({ id, data }) => [id, data.runtime.table]));
+  return controls
+    .map(({ data }) => data.runtime)
+    .filter(({ isHidden, parentId }) => isHidden && tables.get(parentId)?.allowShowHideColumns !== true)
+    .flatMap(({ propertyPath }) => propertyPath || []);
 }
 
 const localeOf = (context: ClientContext, form: FormDefinition): string =>
