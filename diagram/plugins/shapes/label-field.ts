@@ -1,5 +1,5 @@
 import { ignoreComposingKeys } from "#base/keys";
-import { add, type Point, subtract } from "#diagram/core";
+import { add, type Point, samePoint, subtract } from "#diagram/core";
 import type { Editor } from "#diagram/editor";
 import type { LabelPlace, Shape } from "#diagram/shapes";
 
@@ -82,10 +82,23 @@ export function openLabelField(editor: Editor, { shape, place, text, write }: Op
     },
     { signal },
   );
-  // The event of the scroll that revealed the shape arrives late.
-  const { scrollLeft, scrollTop } = host;
-  const hasMoved = () => host.scrollLeft !== scrollLeft || host.scrollTop !== scrollTop;
-  editor.registerOnEvent("canvas.scroll", () => hasMoved() && discard(), signal);
+  // The event of the scroll that revealed the shape arrives late. The view also moves with the text cursor, whose
+  // scroll event comes before the next frame.
+  let corner = view.visible.upperLeft;
+  let isTyping = false;
+  const type = () => {
+    isTyping = true;
+    requestAnimationFrame(() => {
+      isTyping = false;
+    });
+  };
+  field.addEventListener("input", type, { signal });
+  const scroll = () => {
+    const { upperLeft } = view.visible;
+    if (isTyping) corner = upperLeft;
+    else if (!samePoint(upperLeft, corner)) discard();
+  };
+  editor.registerOnEvent("canvas.scroll", scroll, signal);
   return commit;
 }
 

@@ -258,6 +258,20 @@ test("a frame selects what lies wholly inside it, whichever way it is drawn", as
   expect(selected()).toEqual(["a", "timer"]);
 });
 
+test("a name that is typed at the edge of the view is kept, and scrolling away drops it", async () => {
+  host.style.height = "160px";
+  await expect.poll(() => editor.view.visible.height).toBe(160);
+  select("start");
+  await userEvent.keyboard("Truck{Enter}arrives");
+  await vi.waitFor(() => expect(host.scrollTop).toBeGreaterThan(0));
+  await userEvent.keyboard("{Enter}at the gate{Control>}{Enter}{/Control}");
+  expect(find("start").property("diagram-name")).toBe("Truck\narrives\nat the gate");
+  await userEvent.keyboard("{F2}Ship");
+  host.scrollTo(0, 0);
+  await vi.waitFor(() => expect(field()).toBeNull());
+  expect(find("start").property("diagram-name")).toBe("Truck\narrives\nat the gate");
+});
+
 describe("at zoom 2, with the canvas scrolled,", () => {
   beforeEach(async () => {
     editor.view.zoom = 2;
