@@ -61,6 +61,21 @@ test("a paste doesn't land exactly on an earlier copy", () => {
   expect(corners).toEqual([130, 160]);
 });
 
+test("what is copied from several lanes keeps its places in a diagram without them", () => {
+  open(pool([task("a", 100, 40)], [task("b", 300, 40)]), flow("a", "b", { bends: [{ x: 480, y: 180 }] }));
+  editor.setSelection(["a", "b", "a-b"].map(find));
+  editor.run("copy");
+  editor.dispose();
+  open();
+  editor.run("paste");
+  const { canvas } = editor.diagram;
+  expect(canvas.getChildNodes().map(({ absoluteXY }) => absoluteXY)).toEqual([
+    { x: 260, y: 170 },
+    { x: 460, y: 320 },
+  ]);
+  expect(canvas.getChildEdges().map(({ points }) => points[1])).toEqual([{ x: 510, y: 210 }]);
+});
+
 test("a copy lies above the original, also where their sizes differ by a rounding error", () => {
   open(node("SubProcess", "sub", [34.1, 100.3, 300.3, 200.7]));
   editor.setSelection([find("sub")]);

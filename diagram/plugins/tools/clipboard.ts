@@ -1,16 +1,16 @@
 import { CONFIG, I18N } from "#diagram/core";
 import type { Command, Editor, Plugin } from "#diagram/editor";
-import { type Diagram, type DiagramJson, type Edit, Node, type Parent, type Shape } from "#diagram/shapes";
+import { type Diagram, type Edit, Node, type Parent, type Shape } from "#diagram/shapes";
 import { textOf } from "#diagram/stencilsets";
 import { mergeDeletedLanes } from "../bpmn/delete-lanes.ts";
 import { isLane } from "../lanes/swimlanes.ts";
 import { moveShapes } from "../shapes/move-shapes.ts";
 import { getAllShapesToConsider } from "../shapes/with-content.ts";
 import { limitMessage } from "./add-node.ts";
-import { copyShapes, findUnplaceable } from "./copy-shapes.ts";
+import { type Copy, copyShapes, findUnplaceable, modelFor } from "./copy-shapes.ts";
 
 /** Shared by all editors of the page, so that shapes can be copied between them. */
-const clipboard: { model: DiagramJson | undefined; offset: number } = { model: undefined, offset: 0 };
+const clipboard: { copy: Copy | undefined; offset: number } = { copy: undefined, offset: 0 };
 
 interface Clipboard {
   /** The next paste moves the copies aside, unless `useNoOffset` is set. */
@@ -30,7 +30,7 @@ export const clipboardCommands: Plugin<Clipboard> = {
       editor.addCommand({ ...command, group: I18N.Edit.group, canRun: () => diagram.selection.length > 0 });
     const editCopy = (updatesSelection = false, useNoOffset = false) => {
       if (diagram.selection.length === 0) return;
-      clipboard.model = copyShapes(diagram, diagram.selection);
+      clipboard.copy = copyShapes(diagram, diagram.selection);
       clipboard.offset = useNoOffset ? 0 : CONFIG.COPY_MOVE_OFFSET;
       if (updatesSelection) editor.updateSelection();
     };
@@ -45,7 +45,7 @@ export const clipboardCommands: Plugin<Clipboard> = {
       if (diagram.selection.length > 0) remove("Cut");
       return false;
     };
-    const editPaste = () => clipboard.model && paste(editor, clipboard.model);
+    const editPaste = () => clipboard.copy && paste(editor, clipboard.copy);
     const editDelete = () => {
       if (diagram.selection.length === 0) return;
       editor.apply("Delete", (edit) => {
@@ -75,7 +75,7 @@ export const clipboardCommands: Plugin<Clipboard> = {
       label: I18N.Edit.paste,
       description: I18N.Edit.pasteDesc,
       keys: ["mod+V"],
-      canRun: () => clipboard.model !== undefined,
+      canRun: () => clipboard.copy !== undefined,
       run: editPaste,
     });
     forSelection({
@@ -95,7 +95,8 @@ export const clipboardCommands: Plugin<Clipboard> = {
   },
 };
 
-function paste(editor: Editor, model: DiagramJson): void {
+function paste(editor: Editor, copy: Copy): void {
+  const model = modelFor(editor.diagram, copy);
   // Shapes of another stencil set are refused by the import, which says so.
   const isSameSet = model.stencilset?.namespace === editor.diagram.stencilSet.namespace;
   const unplaceable = isSameSet && findUnplaceable(editor.diagram, model);

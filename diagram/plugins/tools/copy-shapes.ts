@@ -1,3 +1,4 @@
+import { add, type Point } from "#diagram/core";
 import {
   type Diagram,
   type DiagramJson,
@@ -9,15 +10,24 @@ import {
 } from "#diagram/shapes";
 import { getAllShapesToConsider } from "../shapes/with-content.ts";
 
+export interface Copy {
+  readonly model: DiagramJson;
+  /** Where the parents of the copied shapes stood on the canvas. */
+  readonly corners: ReadonlyMap<string, Point>;
+}
+
 /**
  * A model of the shapes with their content, border nodes and inner edges. It refers to nothing outside except their
  * parents; other edge ends become free.
  */
-export function copyShapes({ canvas, stencilSet }: Diagram, shapes: readonly Shape[]): DiagramJson {
+export function copyShapes({ canvas, stencilSet }: Diagram, shapes: readonly Shape[]): Copy {
   const copied = getAllShapesToConsider(canvas, shapes);
   const all = new Set(copied.flatMap((shape) => [shape, ...shape.getChildShapes(true)]));
   const names = new Set(Array.from(all, ({ resourceId }) => resourceId));
-  return {
+  const corners = copied.flatMap(({ parent }) =>
+    parent ? [[parent.resourceId, parent.absoluteXY] as const] : [],
+  );
+  const model = {
     // Plugins find here what the process defines for the copied shapes.
     properties: writeProperties(canvas),
     childShapes: copied.map((shape) => {
@@ -31,6 +41,20 @@ export function copyShapes({ canvas, stencilSet }: Diagram, shapes: readonly Sha
     }),
     stencilset: { namespace: stencilSet.namespace },
   };
+  return { model, corners: new Map(corners) };
+}
+
+/** The copied model for a diagram that may lack some of the parents. Their shapes keep their places on the canvas. */
+export function modelFor({ shapes }: Diagram, { model, corners }: Copy): DiagramJson {
+  if (!Array.isArray(model.childShapes)) return model;
+  const childShapes = model.childShapes.map((record) => {
+    const { parent, bounds } = record;
+    const corner = parent && !shapes.find(parent.resourceId) && corners.get(parent.resourceId);
+    if (!corner || !bounds) return record;
+    const { upperLeft, lowerRight } = bounds;
+    return { ...record, bounds: { upperLeft: add(upperLeft, corner), lowerRight: add(lowerRight, corner) } };
+  });
+  return { ...model, childShapes };
 }
 
 /** The stencil of a copied node that would land on the canvas, although the rules don't allow it there. */
