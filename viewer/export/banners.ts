@@ -1,9 +1,11 @@
 import { type JsonRecord, readRecord, readText } from "#base/json";
 import { compose, invert, rotation, toTransform, translation } from "#base/matrix";
 import { messageOf } from "#base/result";
+import type { Attributes } from "#base/svg";
 import { escapeXml } from "#base/xml";
 import {
   embedLine,
+  measureText,
   type PageRef,
   regexMatches,
   rotatedSize,
@@ -134,7 +136,13 @@ export function drawBanners(record: BannerRecord, world: WorldBox, degrees: numb
   const toPage = compose(worldToDevice(world, 1, 0), invert(worldToDevice(world, 1, degrees)));
   const draw = ([location, banner]: [string, BannerRecord[string]]) => {
     const isWatermark = location === watermark;
-    const size = banner.size || (isWatermark ? watermarkSize : bannerSize);
+    const style = {
+      "font-family": banner.font || "sans-serif",
+      "font-weight": banner.bold === "true" ? "bold" : "normal",
+      "font-style": banner.italic === "true" ? "italic" : "normal",
+    };
+    const size =
+      banner.size || (isWatermark ? fittingSize(banner.text, style, Math.hypot(width, height)) : bannerSize);
     const [x, anchor] = /left/i.test(location)
       ? [margin, "start"]
       : /right/i.test(location)
@@ -152,9 +160,7 @@ export function drawBanners(record: BannerRecord, world: WorldBox, degrees: numb
       y: size * 0.35,
       "text-anchor": anchor,
       "font-size": size,
-      "font-family": banner.font || "sans-serif",
-      "font-weight": banner.bold === "true" ? "bold" : undefined,
-      "font-style": banner.italic === "true" ? "italic" : undefined,
+      ...style,
       "text-decoration": banner.underline === "true" ? "underline" : undefined,
       fill: banner.color || (isWatermark ? "rgba(128,128,128,0.35)" : "#000000"),
       opacity: banner.opacity,
@@ -162,6 +168,12 @@ export function drawBanners(record: BannerRecord, world: WorldBox, degrees: numb
     return banner.text === "" ? "" : element("text", attributes, escapeXml(embedLine(banner.text)));
   };
   return Object.entries(record).map(draw).join("");
+}
+
+/** A long watermark is smaller, so that its ends stay on the page. The service's fonts may be wider than those here. */
+function fittingSize(text: string, style: Attributes, diagonal: number): number {
+  const { width } = measureText(text, { ...style, "font-size": watermarkSize });
+  return Math.min(watermarkSize, (watermarkSize * 0.8 * diagonal) / width);
 }
 
 function element(

@@ -1,8 +1,8 @@
 import { expect, test } from "vitest";
-import { readPublication } from "#viewer/services";
+import { boxOfSize, readPublication } from "#viewer/services";
 import { addPublication, app, content, setIntegrationDataResolver } from "#viewer/store";
 import { recordOf } from "../testing/fake-service.ts";
-import { bannerRecords, bannersToXml } from "./banners.ts";
+import { bannerRecords, bannersToXml, drawBanners } from "./banners.ts";
 import { parsePageRange } from "./export-form.ts";
 
 test.each([
@@ -39,4 +39,14 @@ test("banners are expanded for each page, with the host's data over the publicat
     '<Banner location="TopLeft"><Text bold="true" italic="false" underline="false">2/2 Ada &#60;14&#62; {other}<',
   );
   expect(xml).not.toContain("TopRight");
+});
+
+test.each([
+  ["COPY", undefined, 72],
+  ["Copy for the bidder, not to be passed on", undefined, 24],
+  ["Copy for the bidder, not to be passed on", 60, 60],
+])("the watermark %j of size %j is %d points high", (text, size, points) => {
+  const style = { text, size, opacity: 1, bold: "false", italic: "false", underline: "false" } as const;
+  const drawn = drawBanners({ Watermark: style }, boxOfSize({ width: 400, height: 528 }), 0);
+  expect(Number(/font-size="([\d.]+)"/.exec(drawn)?.[1])).toBeCloseTo(points, 0);
 });

@@ -1,12 +1,11 @@
 import { afterEach, expect, test, vi } from "vitest";
 import { applyToPoint } from "#base/matrix";
-import { boxOfSize } from "#viewer/services";
+import { boxOfSize, measureText, wrapText } from "#viewer/services";
 import { buildTree } from "./comments.ts";
 import { cornersOf, distance, rectToRectMatrix, resizeByHandle, threePointArc } from "./geometry.ts";
 import { nearbyMarkups } from "./nearby-pages.ts";
 import { addRecentRaster, readPreferences, reviewMarkDefaultSize } from "./preferences.ts";
 import { textBlockSize } from "./text-layout.ts";
-import { measureText, wrapText } from "./text-measuring.ts";
 
 const box = { ll: { x: 0, y: 0 }, ur: { x: 100, y: 40 } };
 

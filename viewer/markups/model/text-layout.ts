@@ -1,8 +1,7 @@
 import { identity } from "#base/matrix";
-import { type Size, standardPage, type WorldBox } from "#viewer/services";
+import { measureText, type Size, standardPage, type WorldBox, wrapText } from "#viewer/services";
 import { boundingBox, boxAround, mapPoints, origin, sizeOf } from "./geometry.ts";
 import { heightOf, type Markup, type Rectangle, type ToolProperties } from "./markup.ts";
-import { measureText, wrapText } from "./text-measuring.ts";
 
 // A text box's `points` are its upper left, upper right, lower right and lower left corner, before its matrix.
 

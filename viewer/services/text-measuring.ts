@@ -1,5 +1,5 @@
 import { type Attributes, svgElement } from "#base/svg";
-import type { Size } from "#viewer/services";
+import type { Size } from "./page-geometry.ts";
 
 /** Of the font size. Stands in for the font's metrics where there is no page. */
 const averageCharacterWidth = 0.55;
