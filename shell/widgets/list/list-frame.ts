@@ -63,6 +63,11 @@ export const ListFrame = styled("section")(({ theme }) => ({
   },
   "& tbody tr:focus-visible": { outline: `2px solid ${theme.vars.palette.here}`, outlineOffset: -2 },
   "& tr.details td": { whiteSpace: "normal", padding: "8px 12px" },
+  // The columns have the widths of the screen, and paper is narrower.
+  "@media print": {
+    "& table": { tableLayout: "auto" },
+    "& th, & td": { width: "auto !important", whiteSpace: "normal" },
+  },
   "& .spoken": tokens.spoken,
   "& .moving": { top: height.listHead },
 }));
