@@ -113,3 +113,35 @@ test("files have the flows of a gateway in the order in which it tests them, and
     "c",
   ]);
 });
+
+test("other tools show names where the editor does, also those of flows that leave a gateway on one side", () => {
+  const flowDown = (resourceId: string, target: string, bend: number): ShapeJson => ({
+    resourceId,
+    stencil: { id: "SequenceFlow" },
+    properties: { name: resourceId },
+    outgoing: [{ resourceId: target }],
+    dockers: [
+      { x: 20, y: 20 },
+      { x: 120, y: bend },
+      { x: 15, y: 15 },
+    ],
+  });
+  const gateway: ShapeJson = {
+    resourceId: "choice",
+    stencil: { id: "ExclusiveGateway" },
+    properties: { name: "Complete?" },
+    outgoing: [{ resourceId: "yes" }, { resourceId: "no" }],
+    bounds: box(100, 100, 40, 40),
+    labels: [{ ref: "text_name", x: 20, y: 43, valign: "top" }],
+  };
+  const ends = [200, 300].map((y) => ({ ...end, resourceId: `end${y}`, bounds: box(300, y - 15, 30, 30) }));
+  const model = {
+    childShapes: [gateway, ...ends, flowDown("yes", "end200", 200), flowDown("no", "end300", 300)],
+  };
+  const xml = toXml(model);
+  const places = xml.matchAll(/<bpmndi:BPMNLabel>\s*<dc:Bounds x="([\d.]+)" y="([\d.]+)" width="([\d.]+)"/g);
+  const [name, yes, no] = Array.from(places, ([, x, y, width]) => [Number(x) + Number(width) / 2, Number(y)]);
+  expect(name).toEqual([120, 143]);
+  expect([yes?.[1], no?.[1]]).toEqual([179, 279]);
+  expect(read(xml)?.childShapes).toMatchObject(model.childShapes);
+});

@@ -28,7 +28,7 @@ export function figure({ kind, properties, box, record }: Shape, mark: Mark | un
   const [label] = hasOuterLabel(kind) && name ? (record.labels ?? []) : [];
   const text = name || String(properties.text ?? "");
   if (!label) return draw({ box, kind, name: text, mark });
-  const place = storedLabel(label, box, name);
+  const place = storedLabel(kind, label, box, name);
   const moved = drawText(name, { ...place, width: place.width + 6, grows: "down", align: "start" });
   return draw({ box, kind, name: "", mark }) + moved;
 }

@@ -1,6 +1,6 @@
 import { type Box, bottom, center, type Point, right, rounded, type Size } from "./geometry.ts";
 import type { LabelJson } from "./model-json.ts";
-import { stencils } from "./stencils.ts";
+import { isBoundaryEvent, stencils } from "./stencils.ts";
 
 /** Font size of labels in the stencil views. */
 const ref = "text_name";
@@ -35,16 +35,34 @@ export const hasOuterLabel = (kind: string): boolean =>
 export function defaultNodeLabel(kind: string, box: Box, text: string): Box {
   const size = textSize(text);
   if (kind === "Group") return { x: box.x + 4, y: box.y - 5 - size.height, ...size };
-  const x = center(box).x - size.width / 2;
+  // A flow leaves a boundary event at the bottom.
+  const x = center(box).x + (isBoundaryEvent(kind) ? 5 : -size.width / 2);
   const isAbove = stencils.get(kind)?.group === "gateway";
   return { x, y: isAbove ? box.y - 6 - size.height : bottom(box) + 3, ...size };
 }
 
-/** Sequence flows have their names at the beginning, messages in the middle. */
+/** A shorter segment only makes a jog, which has no room for a name. */
+const minNamedSegment = 40;
+
+/**
+ * Messages have their names in the middle. Sequence flows have them behind the first bend, since those that leave a
+ * shape on the same side run on top of each other before it.
+ */
 export function defaultEdgeLabel(kind: string, line: readonly Point[], text: string): Box {
+  const [, bend, next] = line;
+  const isRoomy = bend && next && Math.hypot(next.x - bend.x, next.y - bend.y) >= minNamedSegment;
+  return kind === "MessageFlow"
+    ? edgeLabelAt(Math.floor(line.length / 2), true, line, text)
+    : edgeLabelAt(isRoomy ? 2 : 1, false, line, text);
+}
+
+/** Where earlier versions wrote the name of a sequence flow. */
+export const formerEdgeLabel = (line: readonly Point[], text: string): Box =>
+  edgeLabelAt(1, false, line, text);
+
+/** @param index of the point where the label's segment ends */
+function edgeLabelAt(index: number, isMessage: boolean, line: readonly Point[], text: string): Box {
   const size = textSize(text, Infinity);
-  const isMessage = kind === "MessageFlow";
-  const index = isMessage ? Math.floor(line.length / 2) : 1;
   const [from, to] = [line[index - 1] ?? { x: 0, y: 0 }, line[index] ?? { x: 0, y: 0 }];
   const isVertical = Math.abs(to.y - from.y) > Math.abs(to.x - from.x);
   const share = isMessage ? 0.5 : 0;
@@ -57,10 +75,16 @@ export function defaultEdgeLabel(kind: string, line: readonly Point[], text: str
   return { x, y: at.y - 6 - size.height, ...size };
 }
 
-/** Bounds of a label that the user has moved. */
-export function storedLabel({ x = 0, y = 0, valign, align }: LabelJson, origin: Point, text: string): Box {
+/** Bounds of a label with a place of its own. The names of gateways are centered if it doesn't say otherwise. */
+export function storedLabel(
+  kind: string,
+  { x = 0, y = 0, valign, align }: LabelJson,
+  origin: Point,
+  text: string,
+): Box {
   const size = textSize(text);
-  const left = { left: 0, center: 0.5, right: 1 }[align ?? "left"] ?? 0;
+  const usual = stencils.get(kind)?.group === "gateway" ? "center" : "left";
+  const left = { left: 0, center: 0.5, right: 1 }[align ?? usual] ?? 0;
   const top = { top: 0, middle: 0.5, bottom: 1 }[valign ?? "bottom"] ?? 1;
   return { x: origin.x + x - size.width * left, y: origin.y + y - size.height * top, ...size };
 }

@@ -18,6 +18,7 @@ import {
   defaultEdgeLabel,
   defaultNodeLabel,
   edgeLabel,
+  formerEdgeLabel,
   hasOuterLabel,
   isDefaultNodeLabel,
   nodeLabel,
@@ -121,7 +122,9 @@ function labelOfNode({ kind, box, label }: NodePiece, name: string): LabelJson |
 function labelOfEdge(edge: EdgePiece, name: string): LabelJson | undefined {
   const { kind, label } = edge;
   if (!name || !label) return undefined;
-  return isClose(label, defaultEdgeLabel(kind, lineOf(edge), name)) ? undefined : edgeLabel(label);
+  const line = lineOf(edge);
+  const usual = [defaultEdgeLabel(kind, line, name), formerEdgeLabel(line, name)];
+  return usual.some((place) => isClose(label, place)) ? undefined : edgeLabel(label);
 }
 
 const isClose = (a: Box, b: Box): boolean =>

@@ -30,7 +30,7 @@ function shapeIn(shape: Shape, ids: Ids): XmlElement {
   const box = boxOf(shape);
   const name = nameOf(shape);
   const [stored] = shape.record.labels ?? [];
-  const label = stored ? storedLabel(stored, box, name) : defaultNodeLabel(kind, box, name);
+  const label = stored ? storedLabel(kind, stored, box, name) : defaultNodeLabel(kind, box, name);
   return new XmlElement(
     "bpmndi:BPMNShape",
     {
@@ -49,7 +49,7 @@ function edgeIn(shape: Shape, ids: Ids, line: readonly Point[]): XmlElement {
   const [stored] = shape.record.labels ?? [];
   const hasPlace = typeof stored?.x === "number" && typeof stored.y === "number";
   const label = hasPlace
-    ? storedLabel(stored, { x: 0, y: 0 }, name)
+    ? storedLabel(shape.kind, stored, { x: 0, y: 0 }, name)
     : defaultEdgeLabel(shape.kind, line, name);
   return new XmlElement(
     "bpmndi:BPMNEdge",
