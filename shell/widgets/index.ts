@@ -15,7 +15,7 @@ export { DialogList } from "./dialog/dialog-list.ts";
 export { useFrontDialog } from "./dialog/front-dialog.ts";
 export { ImportJsonDialog } from "./dialog/import-json-dialog.tsx";
 export { OpenDialog, openDialog } from "./dialog/open-dialog.tsx";
-export type { DialogAction, Ending, RunningDialog } from "./dialog/running-dialog.ts";
+export type { Ending, RunningDialog } from "./dialog/running-dialog.ts";
 export { FilePicture, PictureFrame } from "./file-picture.tsx";
 export { focusIfLost } from "./focus.ts";
 export { CheckInput } from "./form/check-input.tsx";

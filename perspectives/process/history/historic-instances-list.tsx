@@ -51,7 +51,7 @@ export function HistoricInstancesList({ family, list, onOpen }: HistoricInstance
           <TerminateDialog
             instance={row}
             family={family}
-            onTerminate={(dialog) => dialog.closeIf(terminate(row.id))}
+            onTerminate={() => terminate(row.id)}
             onClose={onClose}
           />
         )),

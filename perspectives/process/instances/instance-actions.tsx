@@ -82,7 +82,7 @@ export const instanceActions = (
         <TerminateDialog
           family={family}
           instance={instance}
-          onTerminate={(dialog) => dialog.closeIf(act(family, instance, "terminate", onChanged))}
+          onTerminate={() => act(family, instance, "terminate", onChanged)}
           onClose={onClose}
         />
       )),

@@ -1,15 +1,17 @@
 import { Typography } from "@mui/material";
 import type { ServiceFamily } from "#perspectives/process/services";
-import { DeletionDialog, type DialogAction, focusListIfLost } from "#shell/widgets";
+import { DeletionDialog, focusListIfLost } from "#shell/widgets";
+import { addTypedComment } from "./comment-list.tsx";
 
 interface TerminateDialogProps {
   instance: { id: string; name: string };
   family: ServiceFamily;
-  onTerminate: DialogAction;
+  /** False leaves the dialog open. */
+  onTerminate(): Promise<boolean>;
   onClose(): void;
 }
 
-/** Asks before an instance is ended. */
+/** Asks before an instance is ended. The comment that is still being typed is added first, as it often says why. */
 export const TerminateDialog = ({
   instance: { id, name },
   family,
@@ -19,7 +21,9 @@ export const TerminateDialog = ({
   <DeletionDialog
     title={`Terminate ${name || id}`}
     verb="Terminate"
-    onDelete={onTerminate}
+    onDelete={(dialog) =>
+      dialog.closeIf(addTypedComment(family, id).then((isAdded) => isAdded && onTerminate()))
+    }
     onClose={() => {
       onClose();
       // The row whose button opened the dialog may be gone.

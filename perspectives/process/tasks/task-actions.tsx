@@ -61,12 +61,14 @@ export function taskActions(
 
   async function act(task: Task, data: TaskAction): Promise<boolean> {
     // The service itself refuses to give a task to a second person.
-    if (data.action !== "claim" && !(await isAsListed(task))) {
-      await onChanged();
-      return false;
+    if (data.action !== "claim") {
+      if (!(await isAsListed(task))) {
+        await onChanged();
+        return false;
+      }
+      // It is meant for whoever goes on with the task, which may leave the list now.
+      if (!(await addTypedComment(family, task.instanceId))) return false;
     }
-    const isEnding = data.action === "complete" || data.action === "resolve";
-    if (isEnding && !(await addTypedComment(family, task.instanceId))) return false;
     const send = () => sendTaskAction(family, task, data);
     const isDone = await (data.action === "complete" ? whileClaimed(family, task, send) : send());
     if (isDone) notify("success", `Acted successfully with action ${data.action} on task: ${task.id}`);

@@ -1,12 +1,13 @@
 import { createElement } from "react";
 import { expect, test, vi } from "vitest";
-import { page } from "vitest/browser";
+import { page, userEvent } from "vitest/browser";
+import { CommentList, TerminateDialog } from "#perspectives/process/instances";
 import { caseFamily, processFamily, readTask, type Task } from "#perspectives/process/services";
 import { fakeService, pageOf } from "#perspectives/process/services/testing";
 import { defaultConfig } from "#shell/config";
 import { updateAppContext } from "#shell/context";
 import { useNavigation } from "#shell/perspective";
-import { createList, OpenDialog } from "#shell/widgets";
+import { createList, OpenDialog, openDialog } from "#shell/widgets";
 import { render } from "#shell/widgets/testing";
 import { taskActions } from "./task-actions.tsx";
 import { loadTaskInstances, useTaskInstances } from "./task-instances.ts";
@@ -89,4 +90,29 @@ test("a rejection has an outcome, also when none is configured, and asks first i
     { action: "complete", outcome: "Pay" },
     { action: "complete", outcome: "Reject" },
   ]);
+});
+
+test("a comment that is still being typed goes along with a delegated task, and stays with a terminated instance", async () => {
+  const record = { id: "t1", name: "Order", processInstanceId: "i1", assignee: "me" };
+  const calls = fakeService((call) => (call.body ? 204 : pageOf("tasks", [record], call)));
+  render(createElement(OpenDialog));
+  render(createElement(CommentList, { family: processFamily, instanceId: "i1" }));
+  const comment = page.getByRole("textbox", { name: "New comment" });
+  await comment.fill("Call her by Friday");
+  const actions = taskActions(processFamily, { onOpen() {}, onComments() {}, onChanged() {} });
+  actions.find(({ label }) => label === "Delegate")?.run(readTask(processFamily, record) as Task);
+  await page.getByRole("combobox", { name: "User" }).fill("f.nilsen");
+  await userEvent.keyboard("{Enter}");
+  await expect
+    .poll(() => calls.flatMap(({ body }) => body ?? []))
+    .toMatchObject([{ message: "Call her by Friday" }, { action: "delegate", assignee: "f.nilsen" }]);
+  await comment.fill("Withdrawn");
+  const onTerminate = vi.fn(async () => true);
+  const instance = { id: "i1", name: "Order 7" };
+  openDialog((onClose) =>
+    createElement(TerminateDialog, { instance, family: processFamily, onTerminate, onClose }),
+  );
+  await page.getByRole("button", { name: "Terminate" }).click();
+  await expect.poll(() => onTerminate.mock.calls.length).toBe(1);
+  expect(calls.at(-1)?.body).toMatchObject({ message: "Withdrawn" });
 });
