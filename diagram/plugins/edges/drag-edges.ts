@@ -1,6 +1,6 @@
 import { add, getDistancePointToPoint, type Point, roundPoint, subtract } from "#diagram/core";
 import { type Editor, trackPointer } from "#diagram/editor";
-import { type Edge, type EdgeEnd, type Edit, Node, type Shape } from "#diagram/shapes";
+import type { Edge, EdgeEnd, Edit, Shape } from "#diagram/shapes";
 import { lineOf } from "../routes/edge-line.ts";
 import { DockMarks } from "./dock-marks.ts";
 import { type DockTarget, dockAt, findDockTarget } from "./dock-target.ts";
@@ -65,16 +65,18 @@ function follow(
         change(edit, roundPoint(point), event);
         edit.selection = [edge];
       }),
-    end(_point, _event, moved) {
+    end(_point, event, moved) {
       if (moved) diagram.commitPreview();
-      else select(editor, edge);
+      else select(editor, edge, event);
     },
     cancel: () => diagram.cancelPreview(),
   });
 }
 
-function select(editor: Editor, shape: Shape): void {
-  editor.setSelection([shape]);
+/** As a click on the shape itself does. */
+function select(editor: Editor, shape: Shape, { shiftKey, ctrlKey, metaKey }: PointerEvent): void {
+  const kept = shiftKey || ctrlKey || metaKey ? editor.selection : [];
+  editor.setSelection(kept.includes(shape) ? kept.filter((each) => each !== shape) : [...kept, shape]);
   editor.view.element.focus({ preventScroll: true });
 }
 
@@ -102,7 +104,7 @@ function dragEnd(editor: Editor, press: PointerEvent, edge: Edge, end: EdgeEnd):
       };
       diagram.preview(label, change);
     },
-    end(point, _event, moved) {
+    end(point, event, moved) {
       marks.remove();
       const shape = target?.accepts ? target.shape : undefined;
       // What listeners change is part of the same step.
@@ -113,11 +115,10 @@ function dragEnd(editor: Editor, press: PointerEvent, edge: Edge, end: EdgeEnd):
           editor.handleEvents({ type: "dragDocker.docked", docker, parent: edge, target: shape });
       });
       if (moved && isUndocked) return;
-      // The end lies on a shape's border, so a click there selects that shape.
-      select(
-        editor,
-        diagram.shapes.getAbstractShapesAtPosition(point).findLast((each) => each instanceof Node) ?? edge,
-      );
+      // The end lies on a shape's border, so a click there may be meant for that shape.
+      const docked = edge.getEnd(end);
+      const isOnDocked = docked && diagram.shapes.getAbstractShapesAtPosition(point).includes(docked);
+      select(editor, isOnDocked ? docked : edge, event);
     },
     cancel() {
       marks.remove();

@@ -58,6 +58,21 @@ describe("the line of a flow", () => {
 });
 
 describe("an end", () => {
+  test("that is clicked selects its shape, with Shift in addition, or the edge where the shape has ended", async () => {
+    const sub = node("SubProcess", "sub", [0, 0, 600, 200], {
+      childShapes: [task("a", 100, 60), task("b", 400, 60)],
+    });
+    editor.loadSerialized(model(sub, flow("a", "b")));
+    const selected = () => editor.selection.map(({ resourceId }) => resourceId);
+    await click(at(120, 80));
+    await userEvent.hover(host, { position: at(380, 100) });
+    await userEvent.click(host, { position: at(402, 100), modifiers: ["Shift"] });
+    expect(selected()).toEqual(["a", "b"]);
+    await userEvent.hover(host, { position: at(380, 100) });
+    await click(at(397, 100));
+    expect(selected()).toEqual(["a-b"]);
+  });
+
   const pullEnd = (to: Point) => drag(at(399, 100), to);
 
   test("comes off only when it is pulled, and goes to what the rules accept", async () => {
