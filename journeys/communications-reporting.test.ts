@@ -88,4 +88,7 @@ test("the sample query becomes a dashboard once the engine's script is the liste
   await button(page, "Run report").click();
   const cells = page.getByRole("table", { name: "By process" }).getByRole("cell");
   await expect.poll(() => cells.allInnerTexts()).toEqual(["Complaint", "1", ""]);
+  await page.getByRole("tab", { name: "Dashboards" }).click();
+  await page.getByRole("tab", { name: "Reports" }).click();
+  await expect.poll(() => cells.allInnerTexts()).toEqual(["Complaint", "1", ""]);
 });

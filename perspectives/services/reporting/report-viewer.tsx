@@ -14,8 +14,17 @@ import {
 } from "#shell/widgets";
 import { areas, showReport } from "./engine.ts";
 import type { ParameterValues } from "./pellwin.ts";
-import { hasPicklists, loadPicklist, picklistPath, type ReportParameter } from "./requests.ts";
+import {
+  hasPicklists,
+  loadPicklist,
+  picklistPath,
+  type ReportingItem,
+  type ReportParameter,
+} from "./requests.ts";
 import { CatalogViewer, type OpenedProps, ViewerFrame } from "./viewer-frame.tsx";
+
+/** What was chosen for the report that is shown, which stays like it while other screens are open. */
+const chosenValues = new WeakMap<ReportingItem, ParameterValues>();
 
 export default function ReportViewer() {
   return <CatalogViewer catalog="reports" Opened={OpenedReport} />;
@@ -23,7 +32,7 @@ export default function ReportViewer() {
 
 /** Parameters are chosen from picklists where the report's are known, else in the engine's own form. */
 function OpenedReport({ item, onClose }: OpenedProps) {
-  const [values, setValues] = useState<ParameterValues>({});
+  const [values, setValues] = useState<ParameterValues>(() => chosenValues.get(item) ?? {});
   const [flags, setFlags] = useState({ hasToolbar: true, isInteractive: true });
   const [runs, setRuns] = useState(0);
   const [isOutdated, setIsOutdated] = useState(false);
@@ -71,7 +80,9 @@ function OpenedReport({ item, onClose }: OpenedProps) {
                 path={picklistPath(item.id, parameter, values)}
                 value={values[parameter.name] ?? ""}
                 onChange={(value) => {
-                  setValues((present) => withValue(parameters, present, parameter.name, value));
+                  const changed = withValue(parameters, values, parameter.name, value);
+                  chosenValues.set(item, changed);
+                  setValues(changed);
                   setIsOutdated(true);
                 }}
               />
