@@ -67,28 +67,35 @@ test("a damaged file gives a message; the next upload is viewed and searched, an
     })
     .toBeLessThan(0.5);
 
-  // A quick move leaves the line without a stop at its last letters.
+  // A quick move leaves the line without a stop at its last letters, and a selection may start beside the line.
   const line = await word(page, "modeler").evaluate((element) => {
-    let last = element;
+    let [first, last] = [element, element];
+    while (first.previousElementSibling?.matches("span")) first = first.previousElementSibling;
     while (last.nextElementSibling?.matches("span")) last = last.nextElementSibling;
     const { right, top, bottom } = last.getBoundingClientRect();
-    return { right, y: (top + bottom) / 2, end: last.textContent };
+    const { left } = first.getBoundingClientRect();
+    return { left, right, y: (top + bottom) / 2, start: first.textContent, end: last.textContent };
   });
-  const copied = page.evaluate(
-    () =>
-      new Promise((resolve) =>
-        document.addEventListener("copy", (event) => resolve(event.clipboardData?.getData("text/plain")), {
-          once: true,
-        }),
-      ),
-  );
-  await page.mouse.move((await boxOf(word(page, "modeler"))).x + 5, line.y);
-  await page.mouse.down();
-  await page.mouse.move(line.right - 30, line.y);
-  await page.mouse.move(line.right + 30, line.y);
-  await page.mouse.up();
-  await page.keyboard.press("ControlOrMeta+c");
-  expect(await copied).toMatch(new RegExp(`${line.end}$`));
+  for (const [from, start] of [
+    [(await boxOf(word(page, "modeler"))).x + 5, ""],
+    [line.left - 30, line.start],
+  ] as const) {
+    const copied = page.evaluate(
+      () =>
+        new Promise((resolve) =>
+          document.addEventListener("copy", (event) => resolve(event.clipboardData?.getData("text/plain")), {
+            once: true,
+          }),
+        ),
+    );
+    await page.mouse.move(from, line.y);
+    await page.mouse.down();
+    await page.mouse.move(line.right - 30, line.y);
+    await page.mouse.move(line.right + 30, line.y);
+    await page.mouse.up();
+    await page.keyboard.press("ControlOrMeta+c");
+    expect(await copied).toMatch(new RegExp(`^${start}.*${line.end}$`));
+  }
 
   await button(page, "Markup tools").click();
   await button(page, "Rectangle").click();

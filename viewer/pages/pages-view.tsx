@@ -27,7 +27,7 @@ import { layoutPages, type PageLayout, type PageSlot } from "./page-layout.ts";
 import { showPages } from "./page-loading.ts";
 import { PageView } from "./page-view.tsx";
 import { type PageRange, Scroller } from "./scroller.ts";
-import { useTextSelection } from "./text-selection.ts";
+import { paper, useTextSelection } from "./text-selection.ts";
 import { attachViewGestures } from "./view-gestures.ts";
 
 /** Shows further pages with each page of the page list. */
@@ -74,8 +74,7 @@ const pagesOfRow = ({ cells }: PageRow): PageRef[] => cells.flatMap(({ page }) =
 
 /** Browsers keep a selection when what is pressed can't be selected. */
 function deselect({ button, shiftKey, target }: MouseEvent): void {
-  if (button === 0 && !shiftKey && (target as Element).matches(".qv-SvgPage, .qv-ny-text-layer"))
-    getSelection()?.removeAllRanges();
+  if (button === 0 && !shiftKey && (target as Element).matches(paper)) getSelection()?.removeAllRanges();
 }
 
 /** The scrolling list of pages. Only those in and near the viewport exist. */

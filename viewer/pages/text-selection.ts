@@ -21,6 +21,9 @@ import {
 import { readPlainTextOfPage, readTextOfPage } from "./page-loading.ts";
 
 const fields = "input, textarea, select, [contenteditable]";
+const words = ".qv-ny-text-layer span";
+/** What is pressed beside the words. */
+export const paper = ".qv-SvgPage, .qv-ny-text-layer";
 /** Pages that are read at a time. */
 const batchSize = 6;
 /** Milliseconds after which a copy that still reads pages says so. */
@@ -114,25 +117,36 @@ export function useTextSelection(
 }
 
 /**
- * Lets a selection reach the end of a line when the pointer leaves the line there: the browser would keep it at the
- * letter that the pointer was over last, which is some letters away from the end after a quick move.
+ * Lets a selection start and end beside the text. The browser starts none on the paper, and keeps the end at the letter
+ * that the pointer was over last, which is some letters away from the end of the line after a quick move.
  */
 function followBesideText(pages: HTMLElement | null): () => void {
   const listeners = new AbortController();
   const { signal } = listeners;
   let isSelecting = false;
+  /** Where a selection starts that the browser doesn't follow. */
+  let start: Boundary | undefined;
   /** The word that the pointer was over last. */
   let last: Element | undefined;
   const onMove = ({ buttons, target, clientX, clientY }: MouseEvent) => {
-    if (buttons !== 1 || !isSelecting || !(target instanceof Element)) return;
-    if (target.matches(".qv-ny-text-layer span")) last = target;
-    const layer = target === last ? null : target.closest(".qv-ny-page")?.querySelector(".qv-ny-text-layer");
-    const end = layer && last && endBeside(layer, last, { x: clientX, y: clientY });
-    if (end) getSelection()?.extend(end.node, end.offset);
+    if (buttons !== 1 || !(isSelecting || start) || !(target instanceof Element)) return;
+    const pointer = { x: clientX, y: clientY };
+    const isOverWord = target.matches(words);
+    if (isOverWord) last = target;
+    const layer = isOverWord ? null : layerAt(target);
+    const end = layer ? last && endBeside(layer, last, pointer) : start && letterAt(target, pointer);
+    if (!end) return;
+    if (start) getSelection()?.setBaseAndExtent(start.node, start.offset, end.node, end.offset);
+    else getSelection()?.extend(end.node, end.offset);
   };
-  const onPress = ({ target }: MouseEvent) => {
+  const onPress = ({ button, shiftKey, target, clientX, clientY }: MouseEvent) => {
     isSelecting = false;
-    last = target instanceof Element && target.matches(".qv-ny-text-layer span") ? target : undefined;
+    start = undefined;
+    if (!(target instanceof Element)) return;
+    const pointer = { x: clientX, y: clientY };
+    const startsBeside = button === 0 && !shiftKey && target.matches(paper);
+    last = target.matches(words) ? target : startsBeside ? wordNear(layerAt(target), pointer) : undefined;
+    if (startsBeside && last) start = letterAt(last, pointer);
   };
   pages?.addEventListener("mousedown", onPress, { signal });
   pages?.addEventListener("selectstart", () => (isSelecting = true), { signal });
@@ -140,23 +154,54 @@ function followBesideText(pages: HTMLElement | null): () => void {
   return () => listeners.abort();
 }
 
-/** The end of the line beside the pointer that is nearer to it, in the column of the given word. */
+const layerAt = (target: Element): Element | null | undefined =>
+  target.closest(".qv-ny-page")?.querySelector(".qv-ny-text-layer");
+
+/** The word nearest to a point. One of the same line counts as nearer than one above or below. */
+function wordNear(layer: Element | null | undefined, { x, y }: Point): Element | undefined {
+  let [nearest, least]: [Element | undefined, number] = [undefined, Infinity];
+  for (const word of layer?.querySelectorAll("span:not([hidden])") ?? []) {
+    const { left, right, top, bottom } = word.getBoundingClientRect();
+    const away = Math.max(left - x, x - right, 0) + 4 * Math.max(top - y, y - bottom, 0);
+    if (away < least) [nearest, least] = [word, away];
+  }
+  return nearest;
+}
+
+/** The place between the letters of a word that is nearest to a point. */
+function letterAt(word: Element, { x, y }: Point): Boundary {
+  const { left, right, top, bottom } = word.getBoundingClientRect();
+  const inside = (value: number, from: number, to: number) => Math.min(Math.max(value, from + 1), to - 1);
+  const shadowRoots = [word.getRootNode() as ShadowRoot];
+  const caret = document.caretPositionFromPoint?.(inside(x, left, right), inside(y, top, bottom), {
+    shadowRoots,
+  });
+  const isFound = caret && word.contains(caret.offsetNode);
+  return isFound ? { node: caret.offsetNode, offset: caret.offset } : { node: word, offset: 0 };
+}
+
+/**
+ * The end of the line beside the pointer that is nearer to it, in the column of the given word. Below the column that is
+ * the end of its last line.
+ */
 function endBeside(layer: Element, word: Element, { x, y }: Point): Boundary | undefined {
   const { a, b } = new DOMMatrix(getComputedStyle(layer).transform);
   // The lines of a turned page don't run from left to right.
   if (a <= 0 || Math.abs(b) > 0.001) return undefined;
   const column = lineOf(word);
   let [nearest, least]: [Boundary | undefined, number] = [undefined, Infinity];
+  let [lastEnd, lowest]: [Boundary | undefined, number] = [undefined, -Infinity];
   for (const end of layer.querySelectorAll("span:last-child, span:has(+ br)")) {
     const { top, bottom } = end.getBoundingClientRect();
-    if (y < top || y > bottom) continue;
     const { first, last, left, right } = lineOf(end);
+    if (left >= column.right || right <= column.left) continue;
+    const lineEnd = { node: last, offset: last.childNodes.length };
+    if (bottom > lowest) [lastEnd, lowest] = [lineEnd, bottom];
     const away = Math.max(left - x, x - right);
-    if (left >= column.right || right <= column.left || away >= least) continue;
-    const [node, offset] = x < left ? [first, 0] : [last, last.childNodes.length];
-    [nearest, least] = [away > 0 ? { node, offset } : undefined, away];
+    if (y < top || y > bottom || away >= least) continue;
+    [nearest, least] = [away > 0 ? (x < left ? { node: first, offset: 0 } : lineEnd) : undefined, away];
   }
-  return nearest;
+  return y > lowest ? lastEnd : nearest;
 }
 
 /** The words at both ends of a word's line, and the line's place in the window. */
