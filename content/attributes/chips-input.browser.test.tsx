@@ -28,6 +28,9 @@ test("what is typed beside the chips is a value already, which a save takes", as
   await userEvent.tab();
   await expect.element(page.getByRole("button", { name: "Remove theft" })).toBeVisible();
   await expect.element(value).toHaveTextContent(/^glass,theft$/);
+  await page.getByRole("combobox").fill("glass");
+  await userEvent.keyboard("{Enter}flood{Enter}");
+  await expect.element(value).toHaveTextContent(/^glass,theft,glass,flood$/);
 });
 
 test("cells pasted from a spreadsheet become a value each", async () => {

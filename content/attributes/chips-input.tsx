@@ -45,6 +45,8 @@ export function ChipsInput({ attribute, field }: ChipsInputProps) {
       freeSolo
       disableClearable
       options={attribute.dataType.isJson ? people.map(({ email }) => email) : []}
+      // A value may be there twice. A refused one would stay in the field, where the next is typed after it.
+      isOptionEqualToValue={() => false}
       filterOptions={firstMatches}
       getOptionLabel={(one) => singleText(attribute, one)}
       value={chips}
