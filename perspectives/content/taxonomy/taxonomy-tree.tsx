@@ -1,9 +1,9 @@
 import { CircularProgress, styled } from "@mui/material";
 import type { Icon } from "@phosphor-icons/react";
-import { useState } from "react";
+import { useEffect, useState } from "react";
 import { TreeView } from "#shell/widgets";
-import { useTaxonomy } from "./taxonomy-store.ts";
-import { type TaxonomyNode, visibleRows } from "./tree.ts";
+import { changeTaxonomy, useTaxonomy } from "./taxonomy-store.ts";
+import { hasNode, idsAbove, type TaxonomyNode, visibleRows } from "./tree.ts";
 
 const Frame = styled("div")(({ theme }) => ({
   display: "flex",
@@ -32,7 +32,12 @@ interface TaxonomyTreeProps {
 /** The nodes of a taxonomy of any kind. */
 export function TaxonomyTree({ nodes, icon: NodeIcon, onSelect, lazy }: TaxonomyTreeProps) {
   const { selected } = useTaxonomy();
-  const [open, setOpen] = useState<ReadonlySet<string>>(new Set());
+  const [open, setOpen] = useState<ReadonlySet<string>>(() => new Set(idsAbove(selected)));
+  // Its paths may have been corrected, or its folder not be read yet: a list of its files would have no visible reason.
+  const isGone = selected !== "" && !hasNode(nodes, selected);
+  useEffect(() => {
+    if (isGone) changeTaxonomy({ selected: "" });
+  }, [isGone]);
   const isUnread = (id: string) => lazy !== undefined && !lazy.isRead(id);
   const toggle = async (id: string) => {
     if (open.has(id)) return setOpen(new Set([...open].filter((other) => other !== id)));

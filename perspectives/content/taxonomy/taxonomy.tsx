@@ -1,5 +1,6 @@
 import { styled } from "@mui/material";
 import { TreeStructureIcon } from "@phosphor-icons/react";
+import { useMemo, useState } from "react";
 import Markdown from "react-markdown";
 import { failure, type Result, success } from "#base/result";
 import { TypeChoice } from "#content/attributes";
@@ -50,6 +51,15 @@ async function loadInstructions(signal: AbortSignal): Promise<Result<string>> {
 /** Browses the files of a type by their folders, or by the paths in one of their attributes. */
 export default function Taxonomy() {
   useContentChange(files.reload);
+  // Reading the tree again after each change would take a call for every thousand files.
+  const [treeVersion, setTreeVersion] = useState(0);
+  const list = useMemo(() => {
+    const reload = () => {
+      setTreeVersion((version) => version + 1);
+      return files.reload();
+    };
+    return { ...files, reload };
+  }, []);
   const { kind, type, allVersions, selected } = useTaxonomy();
   const instructions = useLoad("instructions", loadInstructions);
   const rowActions = useRowActions();
@@ -72,7 +82,7 @@ export default function Taxonomy() {
               />
             )}
           </StackedField>
-          {kind === "folders" ? <FolderTree /> : <PathTree />}
+          {kind === "folders" ? <FolderTree version={treeVersion} /> : <PathTree version={treeVersion} />}
           <details>
             <summary>How taxonomies work</summary>
             <LoadStatus load={instructions} name="instructions" />
@@ -80,7 +90,7 @@ export default function Taxonomy() {
           </details>
         </div>
         <ListTable
-          list={files}
+          list={list}
           headCells={objectColumns}
           actions={[showInFolder, ...rowActions]}
           icon={TreeStructureIcon}

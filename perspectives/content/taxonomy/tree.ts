@@ -26,6 +26,13 @@ export function buildTree(paths: Iterable<string>): TaxonomyNode[] {
   return roots;
 }
 
+/** The ids of the nodes above the one with a path. A folder's id has none. */
+export const idsAbove = (id: string): string[] =>
+  [...id.matchAll(/(?!^)\//g)].map(({ index }) => id.slice(0, index));
+
+export const hasNode = (nodes: readonly TaxonomyNode[], id: string): boolean =>
+  nodes.some((node) => node.id === id || hasNode(node.children, id));
+
 /** The path of a node, and those among `paths` that lie below it. */
 export const pathsFrom = (id: string, paths: readonly string[]): string[] => [
   ...new Set([id, ...paths.filter((path) => path.startsWith(`${id}/`))]),

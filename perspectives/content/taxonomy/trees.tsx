@@ -1,6 +1,6 @@
 import { Box, Button } from "@mui/material";
 import { FolderIcon, TagIcon } from "@phosphor-icons/react";
-import { type ChangeEvent, useMemo, useRef, useState } from "react";
+import { type ChangeEvent, useEffect, useEffectEvent, useMemo, useRef, useState } from "react";
 import { readObject, rootFolderId } from "#content/objects";
 import { notify } from "#shell/context";
 import { Choice, LoadedChoice, LoadStatus, StackedField, useBusyKeys, useLoad } from "#shell/widgets";
@@ -11,12 +11,21 @@ import { buildTree, type TaxonomyNode } from "./tree.ts";
 
 const Note = ({ children }: { children: string }) => <Box sx={{ color: "soft" }}>{children}</Box>;
 
+interface TreeProps {
+  /** Another one reads the nodes again. */
+  version: number;
+}
+
 /** The folders of the subscription, read one level at a time. */
-export function FolderTree() {
-  const top = useLoad("folders", async (signal) => {
-    const root = await readObject(rootFolderId, "folder", { signal });
-    return root.ok ? loadFolders(root.data.id, signal) : root;
-  });
+export function FolderTree({ version }: TreeProps) {
+  const top = useLoad(
+    "folders",
+    async (signal) => {
+      const root = await readObject(rootFolderId, "folder", { signal });
+      return root.ok ? loadFolders(root.data.id, signal) : root;
+    },
+    version,
+  );
   /** The children of the folders that were read, by the folder's id. */
   const [levels, setLevels] = useState<Record<string, readonly TaxonomyNode[]>>({});
   const loading = useBusyKeys();
@@ -28,16 +37,21 @@ export function FolderTree() {
     else notify("error", `The folders could not be loaded. ${folders.reason}`);
     return folders.ok;
   };
+  const readAgain = useEffectEvent(() => Object.keys(levels).forEach(read));
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a new version reads again.
+  useEffect(() => readAgain(), [version]);
   return (
     <>
       <LoadStatus load={top} name="folders" skeleton />
       {top.data?.length === 0 && <Note>The subscription has no folders.</Note>}
-      <TaxonomyTree
-        nodes={withChildren(top.data)}
-        icon={FolderIcon}
-        onSelect={(id) => changeTaxonomy({ selected: id })}
-        lazy={{ isRead: (id) => id in levels, isLoading: loading.has, read }}
-      />
+      {top.data && (
+        <TaxonomyTree
+          nodes={withChildren(top.data)}
+          icon={FolderIcon}
+          onSelect={(id) => changeTaxonomy({ selected: id })}
+          lazy={{ isRead: (id) => id in levels, isLoading: loading.has, read }}
+        />
+      )}
     </>
   );
 }
@@ -45,17 +59,18 @@ export function FolderTree() {
 const modes = ["Relative", "Absolute"].map((val) => ({ val, label: val }));
 
 /** The tree of the paths in an attribute's values, or of those in a file. */
-export function PathTree() {
+export function PathTree({ version }: TreeProps) {
   const { kind, type, attribute, mode, file } = useTaxonomy();
   const attributes = useLoad(type, (signal) => loadPathAttributes(type, signal));
   const [progress, setProgress] = useState("");
   // A static taxonomy needs them too: files may have paths below the nodes that it names.
-  const stored = useLoad(`${type} ${attribute}`, (signal) => {
+  const readPaths = (signal: AbortSignal) => {
     setProgress("");
     return loadStoredPaths(type, attribute, signal, (read, total) =>
       setProgress(`Reading the paths: ${read.toLocaleString()} of ${total.toLocaleString()} files`),
     ).finally(() => signal.aborted || setProgress(""));
-  });
+  };
+  const stored = useLoad(`${type} ${attribute}`, readPaths, version);
   const isStatic = kind === "static";
   const paths = isStatic ? file?.paths : stored.data;
   const nodes = useMemo(() => buildTree(paths ?? []), [paths]);
