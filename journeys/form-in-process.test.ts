@@ -208,3 +208,25 @@ test("a form that is named without a version shows as it was published, while so
   await textbox("Workshop").waitFor();
   expect(await textbox("Note").count()).toBe(0);
 }, 120_000);
+
+test("a step can name a field of the start form that was left empty", async () => {
+  await openPerspective(page, "Process");
+  await page.getByRole("tab", { name: "Process Models" }).click();
+  await addModel(page, "Repair");
+  await modeler(page).locator("#svg-startEvent1").click();
+  await button("Append user task").click();
+  // biome-ignore lint/suspicious/noTemplateCurlyInString: The engine fills it in.
+  await modeler(page).getByRole("textbox", { name: "Name", exact: true }).fill("Repair until ${due}");
+  await button("Append end event").click();
+  await deployButton(page).click();
+  const model = page.getByRole("row", { name: /^Repair repair / });
+  await model.hover();
+  await model.getByRole("button", { name: "Start", exact: true }).click();
+  await dialog().getByRole("textbox", { name: "Workshop" }).waitFor();
+  await dialog().getByRole("button", { name: "Start", exact: true }).click();
+  await page.getByText("Instance started with id:").waitFor();
+  await page.getByRole("tab", { name: "Process Tasks" }).click();
+  await page.getByLabel("Instance ID").fill("");
+  await page.keyboard.press("Enter");
+  await row(page, "Repair until").waitFor();
+}, 120_000);

@@ -30,6 +30,8 @@ export interface FilledForm extends FormDataResult {
 export interface ReadingOptions {
   /** Somebody will go on later, so required fields may still be empty. */
   isUnfinished?: boolean;
+  /** A field that nobody has filled in is null. Otherwise the data leaves it out. */
+  withBlanks?: boolean;
 }
 
 export interface RuntimeFormHandle {
@@ -171,7 +173,7 @@ async function showForm(
 async function readForm(
   htmlElementId: string,
   { given: data, fields }: ShownForm,
-  { isUnfinished = false }: ReadingOptions = {},
+  { isUnfinished = false, withBlanks = false }: ReadingOptions = {},
 ): Promise<FilledForm | undefined> {
   const parameters = {
     htmlElementId,
@@ -197,9 +199,13 @@ async function readForm(
     (name) => !Object.hasOwn(filled, name) && (initial[name] ?? "") !== "",
   );
   const entered = { ...filled, ...Object.fromEntries(emptied.map((name) => [name, null])) };
+  const blanks = withBlanks ? Object.fromEntries([...fields.keys()].map((name) => [name, null])) : {};
   return {
     problems,
-    formData: readRecord(withDefaults(withEntries(given, initial, entered), entered, given)),
+    formData: {
+      ...blanks,
+      ...readRecord(withDefaults(withEntries(given, initial, entered), entered, given)),
+    },
     initialData: readRecord(withDefaults(given, initial, given)),
   };
 }

@@ -68,7 +68,8 @@ export default function StartDialog({
   const handle = useRef<RuntimeFormHandle>(null);
 
   const start = async ({ signal, stay, closeIf }: RunningDialog) => {
-    const submitted = await handle.current?.getFormData();
+    // Conditions, decision tables and texts fail where a variable that they name is missing.
+    const submitted = await handle.current?.getFormData({ withBlanks: true });
     if (signal.aborted) return stay();
     if (form && !submitted) return stay(() => setProblem("Form service did not return payload."));
     if (submitted?.problems.length) return stay(() => setProblem(describeProblems(submitted.problems)));
