@@ -3,6 +3,8 @@ import { tokens } from "#shell/theme";
 
 const { height } = tokens;
 
+const shownFunnel = { width: 20, margin: 0 };
+
 /** The look of a list and its states. */
 export const ListFrame = styled("section")(({ theme }) => ({
   display: "flex",
@@ -44,9 +46,10 @@ export const ListFrame = styled("section")(({ theme }) => ({
   "& th .label": { font: "inherit", gap: 4, minWidth: 0 },
   "& th .text": { overflow: "hidden", textOverflow: "ellipsis" },
   "& th button.label:hover": { color: theme.vars.palette.ink },
-  // The hidden filter button takes no width.
+  // The hidden filter button takes no width. A finger can't hover over the head, so there it always shows.
   "& .funnel": { width: 0, height: 20, margin: "0 -2px", overflow: "hidden" },
-  "& th:hover .funnel, & .funnel:focus-visible, & .funnel[data-filtered=true]": { width: 20, margin: 0 },
+  "& th:hover .funnel, & .funnel:focus-visible, & .funnel[data-filtered=true]": shownFunnel,
+  "@media (hover: none)": { "& .funnel": shownFunnel },
   "& .funnel[data-filtered=true]": { color: theme.vars.palette.here },
   "& tbody tr": { position: "relative", outline: "none", cursor: "default" },
   "& td": { color: theme.vars.palette.soft },

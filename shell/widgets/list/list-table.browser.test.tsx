@@ -1,6 +1,6 @@
 import { FoldersIcon } from "@phosphor-icons/react";
-import { expect, test, vi } from "vitest";
-import { page, userEvent } from "vitest/browser";
+import { expect, onTestFinished, test, vi } from "vitest";
+import { cdp, page, userEvent } from "vitest/browser";
 import { failure, type Result, success } from "#base/result";
 import { render } from "../testing/render.tsx";
 import { tap } from "../testing/tap.ts";
@@ -246,6 +246,20 @@ test("the head sorts and filters, and says so", async () => {
   await userEvent.keyboard(" O'Brien {Enter}");
   await expect.element(page.getByText("Name like O'Brien")).toBeVisible();
   expect(shown.state().filters).toMatchObject([{ column: "name", operator: "like", filter: "O'Brien" }]);
+});
+
+test("a tap on the head's filter button opens the filter", async () => {
+  const session = cdp() as { send(method: string, parameters: object): Promise<unknown> };
+  await session.send("Emulation.setTouchEmulationEnabled", { enabled: true });
+  onTestFinished(
+    async () => void (await session.send("Emulation.setTouchEmulationEnabled", { enabled: false })),
+  );
+  show(list(() => ({ rows: files(1), total: 1 })));
+  await page.getByRole("row", { name: "File 1" }).hover();
+  const button = page.getByRole("button", { name: "Filter Name" });
+  await expect.element(button).toHaveStyle({ width: "20px" });
+  await tap(button.element());
+  await expect.element(page.getByRole("dialog")).toBeVisible();
 });
 
 test("a tooltip covers no row, and leaves what is under it its clicks", async () => {
