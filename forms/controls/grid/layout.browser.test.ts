@@ -163,6 +163,14 @@ test("the filter holds while it is hidden, and a new row shows in spite of it", 
   expect(yes()?.find("[aria-checked=true]")).toBeDefined();
 });
 
+test("the filter opens with what was just typed into a row", async () => {
+  const { grid, cell } = await mountGrid({ allowFacetedFiltering: true });
+  await userEvent.click(cell("a", "code"));
+  await userEvent.keyboard("{ControlOrMeta>}a{/ControlOrMeta}new");
+  await userEvent.click(inside(grid, ".kzr-filter-button"));
+  await expect.poll(() => grid.filter.facets[0]?.options.map(({ text }) => text)).toEqual(["B", "C", "new"]);
+});
+
 test("open facets count an edit without losing the focus, and hide no rows in another language", async () => {
   const { root, grid, cell, shownKeys } = await mountGrid({ allowFacetedFiltering: true });
   await userEvent.click(inside(grid, ".kzr-filter-button"));

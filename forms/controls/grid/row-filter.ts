@@ -39,9 +39,10 @@ export class RowFilter {
     return this.facets.some(isFacetApplied);
   }
 
-  /** Shows or hides the faceted filter. */
+  /** Shows or hides the faceted filter. It counts a row as it was before its editing, so it ends that. */
   toggle(): void {
     this.isOpen = !this.isOpen;
+    if (this.isOpen) void this.selection.deselectRows();
     this.grid.update();
   }
 
