@@ -76,6 +76,24 @@ test("what is copied from several lanes keeps its places in a diagram without th
   expect(canvas.getChildEdges().map(({ points }) => points[1])).toEqual([{ x: 510, y: 210 }]);
 });
 
+test("what is copied goes into its lane where that has moved, with its flows", () => {
+  open(
+    pool([task("c", 100, 40)], [task("a", 100, 40), task("b", 300, 40)]),
+    flow("a", "b", { bends: [{ x: 330, y: 300 }] }),
+  );
+  editor.setSelection(["a", "b", "a-b"].map(find));
+  editor.run("copy");
+  move("pool", 0, 200);
+  editor.run("paste");
+  const copies = editor.selection.filter((shape) => shape instanceof Node);
+  expect(copies.map(({ parent, bounds }) => [parent, bounds.upperLeft])).toEqual([
+    [find("lane1"), { x: 130, y: 70 }],
+    [find("lane1"), { x: 330, y: 70 }],
+  ]);
+  const [, , copy] = editor.selection;
+  expect((copy as Edge).points[1]).toEqual({ x: 360, y: 530 });
+});
+
 test("a copy lies above the original, also where their sizes differ by a rounding error", () => {
   open(node("SubProcess", "sub", [34.1, 100.3, 300.3, 200.7]));
   editor.setSelection([find("sub")]);

@@ -7,7 +7,7 @@ import { isLane } from "../lanes/swimlanes.ts";
 import { moveShapes } from "../shapes/move-shapes.ts";
 import { getAllShapesToConsider } from "../shapes/with-content.ts";
 import { limitMessage } from "./add-node.ts";
-import { type Copy, copyShapes, findUnplaceable, modelFor } from "./copy-shapes.ts";
+import { type Copy, copyShapes, findUnplaceable, followParents, modelFor } from "./copy-shapes.ts";
 
 /** Shared by all editors of the page, so that shapes can be copied between them. */
 const clipboard: { copy: Copy | undefined; offset: number } = { copy: undefined, offset: 0 };
@@ -109,6 +109,7 @@ function paste(editor: Editor, copy: Copy): void {
   }
   editor.apply("Paste", (edit) => {
     if (!editor.importJSON(model, false, "Paste")) return;
+    followParents(edit, copy);
     let { offset } = clipboard;
     while (hidesOther(editor.diagram, edit.selection, offset)) offset += CONFIG.COPY_MOVE_OFFSET;
     if (offset === 0) putLanesBack(edit);

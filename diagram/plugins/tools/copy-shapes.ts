@@ -1,13 +1,15 @@
-import { add, type Point } from "#diagram/core";
+import { add, type Point, subtract } from "#diagram/core";
 import {
   type Diagram,
   type DiagramJson,
   Edge,
+  type Edit,
   type Shape,
   type ShapeJson,
   writeProperties,
   writeShape,
 } from "#diagram/shapes";
+import { moveNodes, movingNodes } from "../shapes/move-shapes.ts";
 import { getAllShapesToConsider } from "../shapes/with-content.ts";
 
 export interface Copy {
@@ -44,17 +46,41 @@ export function copyShapes({ canvas, stencilSet }: Diagram, shapes: readonly Sha
   return { model, corners: new Map(corners) };
 }
 
-/** The copied model for a diagram that may lack some of the parents. Their shapes keep their places on the canvas. */
-export function modelFor({ shapes }: Diagram, { model, corners }: Copy): DiagramJson {
+/** The copied model with all shapes where they stood, for a diagram whose lanes may stand elsewhere or be others. */
+export function modelFor(diagram: Diagram, { model, corners }: Copy): DiagramJson {
   if (!Array.isArray(model.childShapes)) return model;
   const childShapes = model.childShapes.map((record) => {
     const { parent, bounds } = record;
-    const corner = parent && !shapes.find(parent.resourceId) && corners.get(parent.resourceId);
-    if (!corner || !bounds) return record;
-    const { upperLeft, lowerRight } = bounds;
-    return { ...record, bounds: { upperLeft: add(upperLeft, corner), lowerRight: add(lowerRight, corner) } };
+    if (!parent || !bounds) return record;
+    const corner = corners.get(parent.resourceId) ?? { x: 0, y: 0 };
+    const by = subtract(corner, cornerOf(diagram, parent.resourceId));
+    return {
+      ...record,
+      bounds: { upperLeft: add(bounds.upperLeft, by), lowerRight: add(bounds.lowerRight, by) },
+    };
   });
   return { ...model, childShapes };
+}
+
+function cornerOf({ shapes }: Diagram, parent: string): Point {
+  return shapes.find(parent)?.absoluteXY ?? { x: 0, y: 0 };
+}
+
+/** Moves pasted shapes with the lanes that stand elsewhere than when they were copied. Their edges follow. */
+export function followParents(edit: Edit, { corners }: Copy): void {
+  const offsetOf = (shape: Shape | undefined): Point => {
+    const parent = shape?.parent;
+    const corner = parent && corners.get(parent.resourceId);
+    return corner ? subtract(parent.absoluteXY, corner) : { x: 0, y: 0 };
+  };
+  const nodes = new Map(movingNodes(edit.selection).map((node) => [node, offsetOf(node)]));
+  if (![...nodes.values()].some(({ x, y }) => x !== 0 || y !== 0)) return;
+  const edges = edit.selection.filter((shape) => shape instanceof Edge);
+  moveNodes(
+    edit,
+    nodes,
+    new Map(edges.map((edge) => [edge, offsetOf(edge.getSource() ?? edge.getTarget())])),
+  );
 }
 
 /** The stencil of a copied node that would land on the canvas, although the rules don't allow it there. */
