@@ -5,7 +5,7 @@ import {
   quarrowEndpoints,
   quarrowParameters,
 } from "#perspectives/services/clients/risk";
-import { placeholder, type SessionName, sessionNameOf, sessionNames } from "./references.ts";
+import { placeholder, type SessionName, sessionNameOf, sessionNames, variableKinds } from "./references.ts";
 import { type AutomationStep, mappingValue, type Steps } from "./steps.ts";
 
 /** The choices for a setting of a text-mining step; none for its file. */
@@ -54,15 +54,6 @@ export function suggestValues(steps: Steps, position: number, isFile: boolean): 
 
 type Offer = [path: string, hint: string];
 
-const fileVariables: Offer[] = [
-  ["capture", "a capture file"],
-  ["css", "a stored file"],
-  ["cms", "an object"],
-  ["url", "a file at an address"],
-  ["text", "a text file"],
-  ["tiffDetails", "details of a TIFF"],
-];
-
 function resultsOf({ runAction, variableMappings }: AutomationStep, isFile: boolean): Offer[] {
   const answerOf = (service: string): Offer[] => [
     [`${service}.json`, "the answer"],
@@ -78,7 +69,7 @@ function resultsOf({ runAction, variableMappings }: AutomationStep, isFile: bool
         ["workflow.json", "the instance"],
         ...variableMappings.flatMap(({ name }): Offer[] =>
           isFile
-            ? fileVariables.map(([extra, kind]) => [`workflow.${name}.${extra}`, `${name} as ${kind}`])
+            ? [...variableKinds].map(([extra, kind]) => [`workflow.${name}.${extra}`, `${name} as ${kind}`])
             : [[`workflow.${name}`, `the variable ${name}`]],
         ),
       ];

@@ -1,11 +1,13 @@
 import { Autocomplete, Box, Button, IconButton, OutlinedInput, styled, Tooltip } from "@mui/material";
 import { CaretDownIcon, PlusIcon, XIcon } from "@phosphor-icons/react";
 import { useId, useRef, useState } from "react";
+import { flushSync } from "react-dom";
 import { RowKeys } from "#base/row-keys";
 import { tokens } from "#shell/theme";
 import { Choice, TextInput } from "#shell/widgets";
 import { quarrowChoices, type Suggestion, suggestValues } from "./choices.ts";
 import { exampleOf, literalProblem } from "./conversion.ts";
+import { misreading } from "./references.ts";
 import {
   type AutomationStep,
   adjustQuarrowMappings,
@@ -23,12 +25,8 @@ const Row = styled("div")(({ theme }) => ({
   alignItems: "center",
   gap: 8,
   "& .type": { color: theme.vars.palette.soft },
-  "& .problem": {
-    ...theme.typography.caption,
-    gridColumn: "3 / -1",
-    margin: 0,
-    color: theme.vars.palette.failed,
-  },
+  "& p": { ...theme.typography.caption, gridColumn: "3 / -1", margin: 0, color: theme.vars.palette.warn },
+  "& .problem": { color: theme.vars.palette.failed },
   "&.headings": { ...theme.typography.caption, color: theme.vars.palette.soft },
 }));
 
@@ -60,6 +58,11 @@ export function MappingRows(props: StepProps) {
   const keys = rowKeys.of(variableMappings);
   const id = useId();
   const addButton = useRef<HTMLButtonElement>(null);
+  const lastName = useRef<HTMLInputElement>(null);
+  const add = () => {
+    flushSync(() => setMappings([...variableMappings, emptyMapping("")]));
+    lastName.current?.focus();
+  };
   const remove = (index: number) => {
     if (index === variableMappings.length - 1) addButton.current?.focus();
     setMappings(variableMappings.toSpliced(index, 1));
@@ -77,7 +80,8 @@ export function MappingRows(props: StepProps) {
         const { name, type, value } = mapping;
         const label = name || `input ${index + 1}`;
         const problem = literalProblem(mapping);
-        const problemId = `${id}${keys[index]}`;
+        const note = problem ?? misreading(value);
+        const noteId = `${id}${keys[index]}`;
         const changed = (changes: Partial<VariableMapping>) => changeMapping(steps, position, index, changes);
         return (
           <Row key={keys[index]}>
@@ -86,6 +90,7 @@ export function MappingRows(props: StepProps) {
                 <TextInput
                   code
                   aria-label={`Name of ${label}`}
+                  inputRef={index === variableMappings.length - 1 ? lastName : undefined}
                   value={name}
                   onChange={(name) => onChange(changed({ name }))}
                 />
@@ -124,7 +129,8 @@ export function MappingRows(props: StepProps) {
                 value={value}
                 onChange={(value) => onChange(changed({ value }))}
                 placeholder={exampleOf(type)}
-                problemId={problem && problemId}
+                noteId={note && noteId}
+                isWrong={problem !== undefined}
               />
             )}
             {isOpen && (
@@ -134,9 +140,9 @@ export function MappingRows(props: StepProps) {
                 </IconButton>
               </Tooltip>
             )}
-            {problem && (
-              <p id={problemId} className="problem">
-                {problem}
+            {note && (
+              <p id={noteId} className={problem && "problem"}>
+                {note}
               </p>
             )}
           </Row>
@@ -144,11 +150,7 @@ export function MappingRows(props: StepProps) {
       })}
       {isOpen && (
         <div>
-          <Button
-            ref={addButton}
-            startIcon={<PlusIcon size={14} />}
-            onClick={() => setMappings([...variableMappings, emptyMapping("")])}
-          >
+          <Button ref={addButton} startIcon={<PlusIcon size={14} />} onClick={add}>
             Add input
           </Button>
         </div>
@@ -169,12 +171,14 @@ interface ValueInputProps {
   suggestions: readonly Suggestion[];
   onChange(value: string): void;
   placeholder?: string;
-  /** The element that says why the value can't be used. */
-  problemId?: string;
+  /** The element that says what is wrong or unexpected about the value. */
+  noteId?: string;
+  /** The value can't be used. */
+  isWrong: boolean;
 }
 
 /** Any text, with the placeholders and references as suggestions. */
-function ValueInput({ label, value, suggestions, onChange, placeholder, problemId }: ValueInputProps) {
+function ValueInput({ label, value, suggestions, onChange, placeholder, noteId, isWrong }: ValueInputProps) {
   const hints = new Map(suggestions.map((suggestion) => [suggestion.value, suggestion.hint]));
   return (
     <Autocomplete
@@ -204,8 +208,8 @@ function ValueInput({ label, value, suggestions, onChange, placeholder, problemI
           {...slotProps.input}
           fullWidth
           placeholder={placeholder}
-          error={problemId !== undefined}
-          inputProps={{ ...slotProps.htmlInput, "aria-label": label, "aria-describedby": problemId }}
+          error={isWrong}
+          inputProps={{ ...slotProps.htmlInput, "aria-label": label, "aria-describedby": noteId }}
         />
       )}
     />

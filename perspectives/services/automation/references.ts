@@ -57,6 +57,30 @@ export function readStepReference(value: string): StepReference | null {
   };
 }
 
+/** What a workflow's variable can be read as: the `extra` of its reference, with its meaning. */
+export const variableKinds = new Map([
+  ["capture", "a capture file"],
+  ["css", "a stored file"],
+  ["cms", "an object"],
+  ["url", "a file at an address"],
+  ["text", "a text file"],
+  ["tiffDetails", "details of a TIFF"],
+]);
+
+/** What is passed on instead of what the value seems to say; undefined if it means what it says. */
+export function misreading(value: string): string | undefined {
+  const reference = readStepReference(value);
+  if (reference) {
+    const { index, service, variable, extra } = reference;
+    const hasKind = service === "workflow" && variableKinds.has(extra);
+    const whole = placeholder(index, service, variable, ...(hasKind ? [extra] : []));
+    return whole === value ? undefined : `This passes on all of ${whole}, not a part of it.`;
+  }
+  return /\$\{[^{}]+\}/.test(value) && !sessionNameOf(value)
+    ? "This is passed on as it stands. A placeholder has to be the whole value."
+    : undefined;
+}
+
 /** Keeps a reference on its step when steps change places. It is cleared if `newPosition` is -1 for that step. */
 export function followStep(value: string, newPosition: (position: number) => number): string {
   const reference = readStepReference(value);

@@ -314,6 +314,19 @@ test("a step can't run while the inputs of the workflow that was chosen for it a
   await expect.element(run).toBeEnabled();
 });
 
+test("a workflow that was deployed again keeps its name, and an added input can be named at once", async () => {
+  const models = [
+    { id: "m1", key: "other", name: "Payout" },
+    { id: "m2", key: "key", name: "Renewal" },
+  ];
+  const steps = stepsOf(runnerOf({ "/models?": { _embedded: { models } } }, step("workflow")));
+  const session = new AutomationSession({ steps, file: null }, undefined, () => {});
+  render(createElement(StepView, { session, canEdit: true }));
+  await expect.element(page.getByRole("combobox", { name: "Workflow" })).toHaveTextContent("Renewal");
+  await page.getByRole("button", { name: "Add input" }).click();
+  await expect.element(page.getByLabelText("Name of input 1")).toHaveFocus();
+});
+
 test("a save that ends late leaves an automation alone that was opened meanwhile, and edits unsaved", async () => {
   const file = { id: "o1", category: "file", type: "cms_file", name: "First" };
   answerCalls(({ line }) =>

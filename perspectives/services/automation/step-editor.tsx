@@ -10,7 +10,7 @@ import {
 } from "#shell/widgets";
 import { MappingRows, type StepProps, withStored } from "./mapping-rows.tsx";
 import { actionLabels, processKeyOf, type StepDefinition, setStepField } from "./steps.ts";
-import { loadWorkflowChoices } from "./workflow.ts";
+import { loadWorkflowChoices, type WorkflowChoice } from "./workflow.ts";
 
 const actions = [...actionLabels].map(([val, label]) => ({ val, label }));
 
@@ -52,8 +52,13 @@ function WorkflowFields({ steps, position, step, onChange, onWorkflowChosen }: S
     value: step[field],
     onChange: (value: StepDefinition[Field]) => onChange(setStepField(steps, position, field, value)),
   });
-  const { componentName, componentWait, componentWaitTime } = step;
+  const { componentWait, componentWaitTime } = step;
   const choices = [{ val: "", label: "None" }, ...(workflows.data ?? [])];
+  const processKey = processKeyOf(step.componentName);
+  const isStored = ({ val }: WorkflowChoice) => val === step.componentName;
+  // Each deployment gives the process another model, and the step starts the latest one.
+  const latest = choices.find(isStored) ?? choices.find(({ val }) => processKeyOf(val) === processKey);
+  const componentName = latest?.val ?? step.componentName;
   const choose = (chosen: string) => {
     bind("componentName").onChange(chosen);
     if (chosen) onWorkflowChosen(chosen);
@@ -64,7 +69,7 @@ function WorkflowFields({ steps, position, step, onChange, onWorkflowChosen }: S
         {(field) => (
           <Choice
             {...field}
-            choices={withStored(choices, componentName, processKeyOf(componentName))}
+            choices={withStored(choices, componentName, processKey)}
             value={componentName}
             onChange={choose}
           />

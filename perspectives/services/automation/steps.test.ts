@@ -2,7 +2,7 @@
 import { expect, test } from "vitest";
 import { ExactNumber } from "#base/json";
 import { castValue } from "./conversion.ts";
-import { readStepReference } from "./references.ts";
+import { misreading, readStepReference } from "./references.ts";
 import {
   adjustQuarrowMappings,
   changeMapping,
@@ -31,6 +31,18 @@ test.each([
   ["${order.total}", null],
   ["1.capture.fileId", null],
 ])("%s as a reference", (text, reference) => expect(readStepReference(text)).toEqual(reference));
+
+test.each([
+  ["${-1.cms.json.properties.holder}", "all of ${-1.cms.json},"],
+  ["${0.workflow.order.id}", "all of ${0.workflow.order},"],
+  ["Renewal of ${currentFileName}", "as it stands"],
+  ["${currentid}", "as it stands"],
+])("%s isn't read as it is meant, and says so", (value, note) => expect(misreading(value)).toContain(note));
+
+test.each(["${-1.cms.json}", "${0.workflow.order.css}", "${currentId}", "${userInput}|5", "$50 {net}"])(
+  "%s is what it seems to be",
+  (value) => expect(misreading(value)).toBeUndefined(),
+);
 
 test("text-mining settings follow each other, and another action drops them", () => {
   let steps: Steps = [newStep("quarrow")];

@@ -108,13 +108,20 @@ export const newStep = (runAction: string): AutomationStep => ({
 export const changeStep = (steps: Steps, position: number, changes: Partial<AutomationStep>): Steps =>
   steps.map((step, index) => (index === position ? { ...step, ...changes } : step));
 
-/** Another action starts over with its own inputs, and without the result of the former one. */
+/** Another action starts over with its own inputs. Neither it nor another workflow has the result of the former one. */
 export const setStepField = <Field extends keyof StepDefinition>(
   steps: Steps,
   position: number,
   field: Field,
   value: StepDefinition[Field],
-): Steps => changeStep(steps, position, field === "runAction" ? newStep(String(value)) : { [field]: value });
+): Steps =>
+  changeStep(
+    steps,
+    position,
+    field === "runAction"
+      ? newStep(String(value))
+      : { [field]: value, ...(field === "componentName" && notRun) },
+  );
 
 export function changeMapping(
   steps: Steps,
