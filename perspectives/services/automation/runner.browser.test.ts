@@ -204,7 +204,7 @@ test("a failed job of a called process ends the wait", async () => {
     waiting,
   );
   expect(step?.result).toMatchObject({
-    error: 'The instance has failed at "Pay". ID: i1',
+    error: 'The instance has failed at "Pay". ID: i2',
     detail: "No account",
   });
   expect(sent.some(({ line }) => line.includes("i0"))).toBe(false);
@@ -358,7 +358,10 @@ test("stopping ends a wait at once, and no further step starts", async () => {
   await vi.waitFor(() => expect(stepsOf(runner)[0]?.timerRun).toBe(0));
   runner.stop();
   expect(await running).toBe(false);
-  expect(stepsOf(runner)).toMatchObject([{ execution: "error", timerRun: -1 }, { execution: "pending" }]);
+  expect(stepsOf(runner)).toMatchObject([
+    { execution: "error", timerRun: -1, result: { error: expect.stringMatching(/goes on\. ID: i1$/) } },
+    { execution: "pending" },
+  ]);
   expect(sent).toHaveLength(1);
 });
 

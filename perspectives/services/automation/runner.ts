@@ -1,9 +1,11 @@
 import { createStore, type StoreApi } from "zustand/vanilla";
+import { readRecord, readText } from "#base/json";
 import { failure, messageOf } from "#base/result";
 import type { ContentObject } from "#content/objects";
 import { checkStep, runAction } from "./actions.ts";
 import type { StepFailure, StepOutcome, StepRun, TransferKind } from "./step-run.ts";
 import {
+  type AutomationStep,
   changeStep,
   notRun,
   type RunState,
@@ -91,7 +93,8 @@ export class AutomationRunner {
   /** Ends the requests and the wait of the running step, which fails. A started instance goes on. */
   stop(): void {
     this.#running?.abort();
-    if (this.store.getState().isRunning) this.#fail(failure("The run was stopped."));
+    const { isRunning, steps, position } = this.store.getState();
+    if (isRunning) this.#fail(stopped(steps[position]));
   }
 
   async #runCurrentStep(signal: AbortSignal): Promise<StepOutcome> {
@@ -135,4 +138,14 @@ export class AutomationRunner {
     this.#endStep({ execution: "error", result: { error: reason, ...details } });
     this.store.setState({ isRunning: false });
   }
+}
+
+/** A step that waits keeps its instance, which can only be ended among the process instances. */
+function stopped(step?: AutomationStep): StepFailure {
+  if (!step || step.timerRun < 0) return failure("The run was stopped.");
+  const id = readText(readRecord(step.result).id);
+  return {
+    ...failure(`The run was stopped, but the process instance goes on. ID: ${id}`),
+    details: { data: step.result },
+  };
 }

@@ -125,14 +125,22 @@ async function pollWorkflowInstance(
     if (!instance.ok) return failedRequest(`Could not get the instance details. ID: ${id}`, instance);
     show(instance.data, polls);
     if (instance.data.endTime) return finish(instance.data);
-    const job = await findFailedJob();
-    if (job) {
+    const failed = await findFailedJob();
+    if (failed) {
+      const { job, instanceId } = failed;
       recordCalls(instance.data);
       const activity = readText(job.elementName) || readText(job.elementId);
-      return failedInstance(`The instance has failed at "${activity}".`, job.exceptionMessage, instance.data);
+      const reason = `The instance has failed at "${activity}".`;
+      return failedInstance(reason, job.exceptionMessage, instance.data, instanceId);
     }
   }
   return failure("canceled");
+}
+
+interface FailedJob {
+  job: JsonRecord;
+  /** The awaited instance, or the one of a called process. The job can be retried only there. */
+  instanceId: string;
 }
 
 /**
@@ -140,7 +148,7 @@ async function pollWorkflowInstance(
  * with such a job. The list of failed jobs is for administrators: once the service has refused it, it isn't asked for
  * again.
  */
-function failedJobFinder(id: string, { signal, update }: StepRun): () => Promise<JsonRecord | undefined> {
+function failedJobFinder(id: string, { signal, update }: StepRun): () => Promise<FailedJob | undefined> {
   const firstPage = (instanceId: string) =>
     `processInstanceId=${encodeURIComponent(instanceId)}&offset=0&count=1000`;
   const failedJobs = (instanceId: string) => {
@@ -154,7 +162,7 @@ function failedJobFinder(id: string, { signal, update }: StepRun): () => Promise
     for (const instanceId of instanceIds) {
       if (isRefused || signal.aborted) return undefined;
       const jobs = await failedJobs(instanceId);
-      if (jobs.ok && jobs.data[0]) return jobs.data[0];
+      if (jobs.ok && jobs.data[0]) return { job: jobs.data[0], instanceId };
       isRefused = jobs.status === 403 || jobs.status === 404;
       if (isRefused) update({ hidesFailure: true });
       else instanceIds.push(...(await calledInstances(instanceId)));
@@ -201,8 +209,13 @@ function recordCalls(instance: JsonRecord): boolean {
   return calls !== undefined;
 }
 
-const failedInstance = (reason: string, detail: unknown, instance: JsonRecord): StepFailure => ({
-  ...failure(`${reason} ID: ${instance.id}`),
+const failedInstance = (
+  reason: string,
+  detail: unknown,
+  instance: JsonRecord,
+  id = instance.id,
+): StepFailure => ({
+  ...failure(`${reason} ID: ${id}`),
   details: { detail, data: instance },
 });
 
