@@ -13,7 +13,7 @@ const Table = styled("table")(({ theme }) => ({
   "& td": { padding: "3px 8px 3px 0", verticalAlign: "top", overflowWrap: "anywhere", userSelect: "text" },
   "& td:first-of-type": { width: "43%", paddingLeft: 16 },
   "& td:nth-of-type(2)": { width: 64, color: theme.vars.palette.soft },
-  "& td:nth-of-type(3)": { paddingRight: 0 },
+  "& td:nth-of-type(3)": { paddingRight: 0, whiteSpace: "pre-wrap" },
   "& td:last-of-type": { position: "relative" },
   "& .unfold": { width: 16, height: 20, marginLeft: -16 },
   "& .tool": {

@@ -24,6 +24,7 @@ const Table = styled("table")(({ theme }) => ({
   "& td:first-of-type": { whiteSpace: "nowrap" },
   "& td:first-of-type > *": { margin: "-4px 0" },
   "& .MuiCheckbox-root": { padding: 4 },
+  "& .text": { whiteSpace: "pre-wrap" },
   "& summary": { cursor: "pointer" },
   "& .order": tokens.spoken,
 }));
@@ -140,7 +141,7 @@ export function InstanceVariablesView({
 function Value({ variable }: { variable: WorkflowVariable }) {
   const [isOpen, setOpen] = useState(false);
   const { type, value, encryption } = variable;
-  if (type !== "json" || encryption) return valueText(variable);
+  if (type !== "json" || encryption) return <span className="text">{valueText(variable)}</span>;
   return (
     <details onToggle={({ currentTarget }) => setOpen(currentTarget.open)}>
       <summary>{valueText(variable)}</summary>

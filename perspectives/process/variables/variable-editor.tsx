@@ -28,6 +28,7 @@ const Fields = styled("div")(({ theme }) => ({
   display: "grid",
   gridTemplateColumns: "110px minmax(0, 1fr)",
   gap: "2px 8px",
+  alignItems: "start",
   "& label, & .label": { ...theme.typography.caption, color: theme.vars.palette.soft },
   "& .note": { gridColumn: 2 },
 }));
@@ -102,5 +103,15 @@ function ValueField({ edited: { type, value, valid }, onChange, ...field }: Valu
     return <DateField {...field} withTime value={text} onChange={onChange} />;
   if (dataTypeOf(type).control === "number")
     return <NumberInput {...field} value={text} error={!valid} onChange={onChange} />;
-  return <TextInput {...field} code={type === "json"} value={text} error={!valid} onChange={onChange} />;
+  const lines = value && typeof value === "object" ? JSON.stringify(value, null, 2) : text;
+  return (
+    <TextInput
+      {...field}
+      keepsLines
+      code={type === "json"}
+      value={lines}
+      error={!valid}
+      onChange={onChange}
+    />
+  );
 }

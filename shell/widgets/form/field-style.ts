@@ -11,7 +11,15 @@ const denseStyle = {
 
 const codeStyle = { fontFamily: tokens.font.code, fontSize: tokens.type.code.size };
 
-export const fieldStyle = ({ dense = false, code = false }: { dense?: boolean; code?: boolean }) => ({
+interface FieldStyleOptions {
+  dense?: boolean;
+  code?: boolean;
+  /** As tall as its text. */
+  hasLines?: boolean;
+}
+
+export const fieldStyle = ({ dense = false, code = false, hasLines = false }: FieldStyleOptions) => ({
   ...(dense && denseStyle),
+  ...(hasLines && { height: "auto" }),
   ...(code && codeStyle),
 });

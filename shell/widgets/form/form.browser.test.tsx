@@ -312,3 +312,31 @@ test("typing replaces a proposed text, and nothing that was typed", async () => 
   await userEvent.keyboard("{Tab}Okafor");
   await expect.element(page.getByLabelText("Name 2")).toHaveValue("Okafor");
 });
+
+function Letter({ name, text }: { name: string; text: string }) {
+  const [value, setValue] = useState(text);
+  return <TextInput keepsLines aria-label={name} value={value} onChange={setValue} />;
+}
+
+test("a changed text keeps its line breaks, and a pasted one brings its own", async () => {
+  render(
+    <>
+      <Letter name="Stored" text={"Dear Jan,\n\nwelcome"} />
+      <Letter name="New" text="Dear Jan" />
+    </>,
+  );
+  const stored = page.getByLabelText("Stored");
+  await expect.element(stored).toBeVisible();
+  await userEvent.keyboard("{Tab}{ControlOrMeta>}{End}{/ControlOrMeta}.");
+  await expect.element(stored).toHaveValue("Dear Jan,\n\nwelcome.");
+  const letter = page.getByLabelText("New");
+  await userEvent.keyboard("{Tab}{End}");
+  const clipboardData = new DataTransfer();
+  clipboardData.setData("text/plain", ",\r\n\r\nwelcome\r\n");
+  letter
+    .element()
+    .dispatchEvent(new ClipboardEvent("paste", { clipboardData, bubbles: true, cancelable: true }));
+  await expect.element(letter).toHaveFocus();
+  await userEvent.keyboard(".");
+  await expect.element(letter).toHaveValue("Dear Jan,\n\nwelcome.");
+});

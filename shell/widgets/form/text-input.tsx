@@ -2,6 +2,7 @@ import { InputAdornment, OutlinedInput } from "@mui/material";
 import { type Ref, useId, useState } from "react";
 import type { FieldProps } from "./field-props.ts";
 import { fieldStyle } from "./field-style.ts";
+import { useLines } from "./use-lines.ts";
 
 export interface TextInputProps extends FieldProps<string> {
   type?: "text" | "password";
@@ -13,6 +14,8 @@ export interface TextInputProps extends FieldProps<string> {
   unit?: string;
   /** Names and ids of the service are set in the code font. */
   code?: boolean;
+  /** Pasted lines stay lines. Otherwise they are joined, as a name needs it. */
+  keepsLines?: boolean;
   /** Offered while the user types, who may also enter anything else. */
   suggestions?: readonly { val: string; label: string }[];
 }
@@ -25,21 +28,36 @@ function selectText(input: HTMLInputElement | null): void {
   if (input && input.selectionStart === input.selectionEnd) input.select();
 }
 
-/** A field for text. */
+/** A field for text: one line, or as many as its text has. */
 export function TextInput(props: TextInputProps) {
-  const { onChange, unit, code, dense, suggestions, inputRef, "aria-label": label, ...input } = props;
+  const {
+    onChange,
+    unit,
+    code,
+    dense,
+    keepsLines,
+    suggestions,
+    inputRef,
+    "aria-label": label,
+    ...input
+  } = props;
   const listId = useId();
+  const { hasLines, placeCaret, pasteLines } = useLines(props);
   // Like the focus itself, only when the field appears: later it would select what is being typed.
-  const [proposes] = useState(input.autoFocus);
+  const [proposes] = useState(input.autoFocus && !hasLines);
   return (
     <>
       <OutlinedInput
         {...input}
-        inputRef={inputRef ?? (proposes ? selectText : undefined)}
+        // A field with lines would show a password.
+        multiline={hasLines && input.type !== "password"}
+        maxRows={8}
+        inputRef={placeCaret ?? inputRef ?? (proposes ? selectText : undefined)}
+        onPaste={keepsLines ? pasteLines : undefined}
         // Firefox would fill in the password that it has stored for the app, whatever the field is for.
         autoComplete={input.type === "password" ? "new-password" : undefined}
         fullWidth
-        sx={fieldStyle({ dense, code })}
+        sx={fieldStyle({ dense, code, hasLines })}
         onChange={({ target }) => onChange(target.value)}
         inputProps={{ "aria-label": label, list: suggestions && listId }}
         endAdornment={unit && <InputAdornment position="end">{unit}</InputAdornment>}

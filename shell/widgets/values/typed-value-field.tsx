@@ -24,5 +24,5 @@ export function TypedValueField({ entry, error, onChange }: TypedValueFieldProps
     return <DateField {...field} withTime={withTime} utcDay={utcDay} value={String(entry.value ?? "")} />;
   }
   if (control === "number") return <NumberInput {...field} value={entry.text} />;
-  return <TextInput {...field} code={isJson} value={entry.text} />;
+  return <TextInput {...field} keepsLines code={isJson} value={entry.text} />;
 }
