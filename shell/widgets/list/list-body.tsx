@@ -75,6 +75,8 @@ export function ListBody<Row extends object, Scope>({
     const hasArrived = rows.some(isSelected) && !lastRows.current.some(isSelected);
     lastRows.current = rows;
     const row = body.current?.querySelector<HTMLElement>(':scope > tr[tabindex="0"]');
+    // A link or a relation may lead to a row far down.
+    if (hasArrived) row?.scrollIntoView({ block: "nearest" });
     if (hasArrived && activeElement?.parentElement === body.current) row?.focus();
     else if (hadFocus.current) focusIfLost(row);
   }, [rows]);

@@ -51,7 +51,12 @@ export const ListFrame = styled("section")(({ theme }) => ({
   "& th:hover .funnel, & .funnel:focus-visible, & .funnel[data-filtered=true]": shownFunnel,
   "@media (hover: none)": { "& .funnel": shownFunnel },
   "& .funnel[data-filtered=true]": { color: theme.vars.palette.here },
-  "& tbody tr": { position: "relative", outline: "none", cursor: "default" },
+  "& tbody tr": {
+    scrollMarginTop: height.listHead,
+    position: "relative",
+    outline: "none",
+    cursor: "default",
+  },
   "& td": { color: theme.vars.palette.soft },
   "& td.name": { color: theme.vars.palette.ink },
   // While the rows scroll sideways, the names stay.

@@ -318,6 +318,13 @@ test("a table takes over the load that is under way when it comes", async () => 
   expect(loads).toHaveLength(1);
 });
 
+test("a row that a link leads to comes into view", async () => {
+  const shown = list(() => ({ rows: files(60), total: 60 }));
+  shown.select(files(60)[59] ?? null);
+  show(shown);
+  await expect.element(page.getByRole("row", { name: "File 60" })).toBeInViewport();
+});
+
 test("a new row that was selected before it was loaded takes the focus", async () => {
   let count = 2;
   const shown = list(() => ({ rows: files(count), total: count }));
