@@ -104,13 +104,17 @@ interface Writing {
   locale?: string;
 }
 
-/** Digits as the user writes them: "5120" with two decimals gives "5,120.00". Other texts stay. */
+/**
+ * Digits as the user writes them: "5120" with two decimals gives "5,120.00". A whole number of four digits may be a year,
+ * and has no groups. Other texts stay.
+ */
 export function writeDigits(digits: string, { decimals = 0, useGrouping, locale }: Writing = {}): string {
+  const isWhole = decimals === 0 && !digits.includes(".");
   const isLong = (digits.split(".")[1]?.length ?? 0) > most;
   if (isLong || digits.includes("e") || !isDigits(digits)) return digits;
   return new Intl.NumberFormat(locale, {
     numberingSystem,
-    useGrouping,
+    useGrouping: useGrouping ?? (isWhole ? "min2" : undefined),
     minimumFractionDigits: Math.min(decimals, most),
     maximumFractionDigits: most,
   }).format(digits as `${number}`);

@@ -35,6 +35,14 @@ test.each("en de de-AT de-CH es fr sv fi hr he ar-EG fa hi".split(" "))("reads w
   expect(readDigits(written, locale)).toBe("-1234567.50");
 });
 
+test.each([
+  ["1903", {}, "1903"],
+  ["19030", {}, "19,030"],
+  ["1903", { decimals: 2 }, "1,903.00"],
+])("%s with %j is written %s", (digits, writing, written) => {
+  expect(writeDigits(digits, { ...writing, locale: "en" })).toBe(written);
+});
+
 test("a refused text is never taken for digits", () => {
   const held = digitsOrText("2.500", "sv");
   expect(held).toMatch(/^2\.500/);

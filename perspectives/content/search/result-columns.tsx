@@ -1,5 +1,6 @@
 import { formatDay } from "#base/date";
 import { memberOf } from "#base/json";
+import { writeDigits } from "#base/number";
 import { type ContentObject, ObjectName, principalName, readPrincipal } from "#content/objects";
 import { cellText, cellValue, type HeadCell } from "#shell/widgets";
 import { useFolderNames } from "../browser/folder-names.ts";
@@ -16,6 +17,7 @@ function FolderCell({ id }: { id: string }) {
 const texts: Record<string, (value: unknown) => string> = {
   user: (value) => principalName(readPrincipal(value)),
   localdate: (value) => formatDay(value),
+  integer: (value) => writeDigits(String(value)),
 };
 
 /** What a cell says where the list's own way of writing values doesn't fit. */
