@@ -27,7 +27,10 @@ function meaning({ category, name }: ContentObject): string {
 }
 
 function consequence(object: ContentObject, recycle: boolean): string {
-  return meaning(object) + (recycle ? "It can be restored from the recycle bin." : "This can't be undone.");
+  const outcome = recycle
+    ? "It can be restored from the recycle bin, and still be read under View until it is deleted there."
+    : "This can't be undone.";
+  return meaning(object) + outcome;
 }
 
 /** Asks before an object is deleted or recycled. */
