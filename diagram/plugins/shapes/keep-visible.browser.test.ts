@@ -76,6 +76,20 @@ test("what is copied from several lanes keeps its places in a diagram without th
   expect(canvas.getChildEdges().map(({ points }) => points[1])).toEqual([{ x: 510, y: 210 }]);
 });
 
+test("what is pasted onto a lane of another diagram belongs to it", () => {
+  open(task("a", 200, 130), task("b", 900, 130), flow("a", "b"));
+  editor.setSelection(["a", "b", "a-b"].map(find));
+  editor.run("copy");
+  editor.dispose();
+  open(pool([task("c", 300, 40)], []));
+  editor.run("paste");
+  const copies = editor.selection.filter((shape) => shape instanceof Node);
+  expect(copies.map(({ parent, absoluteXY }) => [parent, absoluteXY])).toEqual([
+    [find("lane0"), { x: 230, y: 160 }],
+    [editor.diagram.canvas, { x: 930, y: 160 }],
+  ]);
+});
+
 test("what is copied goes into its lane where that has moved, with its flows", () => {
   open(
     pool([task("c", 100, 40)], [task("a", 100, 40), task("b", 300, 40)]),

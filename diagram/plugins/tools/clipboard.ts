@@ -3,8 +3,9 @@ import type { Command, Editor, Plugin } from "#diagram/editor";
 import { type Diagram, type Edit, Node, type Parent, type Shape } from "#diagram/shapes";
 import { textOf } from "#diagram/stencilsets";
 import { mergeDeletedLanes } from "../bpmn/delete-lanes.ts";
-import { isLane } from "../lanes/swimlanes.ts";
-import { moveShapes } from "../shapes/move-shapes.ts";
+import { isLane, isPool } from "../lanes/swimlanes.ts";
+import { moveInto } from "../shapes/drop-target.ts";
+import { moveShapes, movingNodes } from "../shapes/move-shapes.ts";
 import { getAllShapesToConsider } from "../shapes/with-content.ts";
 import { limitMessage } from "./add-node.ts";
 import { type Copy, copyShapes, findUnplaceable, followParents, modelFor } from "./copy-shapes.ts";
@@ -115,10 +116,21 @@ function paste(editor: Editor, copy: Copy): void {
     if (offset === 0) putLanesBack(edit);
     else moveShapes(edit, edit.selection, { x: offset, y: offset });
     clipboard.offset = offset + CONFIG.COPY_MOVE_OFFSET;
+    enterLanes(edit, editor.diagram);
     editor.handleEvents({ type: "shapespasted", source: model });
   });
   const [first] = editor.selection;
   if (first) editor.view.scrollTo(first);
+}
+
+/** What comes from a diagram with other lanes, or none, belongs to the lane on which it lies now. */
+function enterLanes(edit: Edit, { shapes }: Diagram): void {
+  for (const node of movingNodes(edit.selection)) {
+    if (node.parent !== edit.canvas || isPool(node)) continue;
+    const under = shapes.getAbstractShapesAtPosition(node.absoluteBounds.center);
+    const lane = under.findLast((shape) => shape instanceof Node && isLane(shape));
+    if (lane instanceof Node) moveInto(edit, node, lane);
+  }
 }
 
 /**
