@@ -1,8 +1,12 @@
+import { createElement } from "react";
 import { expect, test } from "vitest";
+import { page } from "vitest/browser";
 import { caseFamily, processFamily, readInstance } from "#perspectives/process/services";
 import { fakeService } from "#perspectives/process/services/testing";
 import type { Answer } from "#shell/net/testing";
+import { render } from "#shell/widgets/testing";
 import { inspect } from "./inspection.ts";
+import { InstanceProperties } from "./instance-properties.tsx";
 
 test("the whole case shows when it started, though it has no record among the plan items", async () => {
   fakeService(() => ({ _embedded: { "historic-plan-item-instances": [] } }));
@@ -39,4 +43,15 @@ test("a slow load doesn't take back what a later one has shown", async () => {
   answerFirst();
   await loading;
   expect(inspection.useState.getState().instance.name).toBe("Second");
+});
+
+test("the properties of an instance that waits for nobody say why it has failed", async () => {
+  const job = { id: "j1", elementName: "Mark the policy", exceptionMessage: "The policy is locked" };
+  fakeService(({ line }) =>
+    line.includes("jobs") ? { _embedded: { "failedasync-jobs": [job] } } : { _embedded: { tasks: [] } },
+  );
+  const instance = readInstance({ id: "p1" });
+  if (!instance) throw new Error("The instance isn't readable.");
+  render(createElement(InstanceProperties, { family: processFamily, instance }));
+  await expect.element(page.getByText("Mark the policy: The policy is locked")).toBeVisible();
 });

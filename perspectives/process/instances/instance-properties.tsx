@@ -1,6 +1,7 @@
 import { Link } from "@mui/material";
 import { formatDateTimes } from "#base/date";
 import {
+  getFailedAsyncJobs,
   type ProcessInstance,
   readOpenTasks,
   type ServiceFamily,
@@ -32,11 +33,12 @@ export function InstanceProperties({ family, instance }: InstancePropertiesProps
   );
 }
 
-/** Links to the tasks that the instance waits for. */
+/** Links to the tasks that the instance waits for; without any, why it may have stopped. */
 function OpenTasks({ family, instance }: InstancePropertiesProps) {
   const { wfService, tasks } = family;
   const load = useLoad(instance.id, (signal) => readOpenTasks(family, instance.id, signal), instance);
   const tab = findTab(wfService, `${wfService}_tasks`);
+  if (load.data?.length === 0) return <Failures family={family} instance={instance} />;
   if (tab === undefined) return null;
   const open = ({ id }: Task) => openPerspective(wfService, tab, { action: tasks.linkAction, id });
   return (
@@ -56,4 +58,17 @@ function OpenTasks({ family, instance }: InstancePropertiesProps) {
       ))}
     </>
   );
+}
+
+/** Shows nothing to users who may not list failed jobs. */
+function Failures({ family, instance }: InstancePropertiesProps) {
+  const load = useLoad(instance.id, (signal) => getFailedAsyncJobs(family, instance.id, signal), instance);
+  return load.data?.map((job) => (
+    <NameValueRow
+      key={job.id}
+      inName="Failed"
+      inMinWidth={nameWidth}
+      inValue={`${job.elementName || job.elementId}: ${job.exceptionMessage}`}
+    />
+  ));
 }
