@@ -13,6 +13,8 @@ export const ListFrame = styled("section")(({ theme }) => ({
   minWidth: 0,
   minHeight: 0,
   height: "100%",
+  // On a phone the details leave less room than the toolbar needs.
+  overflow: "clip",
   background: theme.vars.palette.surface,
   // The columns fit, unless the user has chosen them. Row actions that slide in from the right would show a scroll bar for
   // a moment.
