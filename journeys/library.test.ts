@@ -33,6 +33,13 @@ test("up from a folder leads to the page that holds it, and a link to an object 
   await enter(page, "Claims");
   await enter(page, await names(page).first().innerText());
   await enter(page, "Motor");
+  const screen = page.viewportSize() ?? { width: 1280, height: 720 };
+  await page.setViewportSize({ ...screen, height: 500 });
+  await page.emulateMedia({ media: "print" });
+  // Paper takes the rows that the window has no room for.
+  expect(await page.evaluate(() => document.documentElement.scrollHeight)).toBeGreaterThan(700);
+  await page.emulateMedia({ media: null });
+  await page.setViewportSize(screen);
   await page.getByRole("button", { name: "next page" }).click();
   await page.getByText(/^26–\d+ of/).waitFor();
   await loaded(page);

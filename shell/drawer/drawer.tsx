@@ -26,6 +26,7 @@ const Panel = styled("section")(({ theme }) => ({
   background: theme.vars.palette.sunken,
   "&[data-size=half]": { maxHeight: `calc(100vh - ${minScreenHeight}px)` },
   "&[data-size=full]": { flex: 1 },
+  "@media print": { "&:not([data-size=half], [data-size=full])": { display: "none" } },
   // The details show the same to the eye.
   "& .spoken": {
     position: "absolute",

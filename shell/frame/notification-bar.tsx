@@ -31,6 +31,7 @@ const Bar = styled("div")<{ severity: Severity }>(({ theme, severity }) => ({
     maxWidth: `max(50%, min(100%, 360px), 100% - ${tokens.width.dialogSmall + 20}px)`,
   },
   "&.passing.inDialog": { position: "fixed", left: 8, margin: "0 0 8px" },
+  "@media print": { "&.passing": { display: "none" } },
   maxHeight: 240,
   padding: "9px 8px 9px 14px",
   borderRadius: tokens.radius.panel,

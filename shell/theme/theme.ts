@@ -63,6 +63,10 @@ export const theme = createTheme({
           fontSize: type.code.size,
           lineHeight: `${type.code.line}px`,
         },
+        // On paper a list goes on to its end.
+        "@media print": {
+          "body, :has(table[role=grid])": { height: "auto !important", overflow: "clip visible !important" },
+        },
         "@media (forced-colors: active)": {
           ...forcedColors,
           // An icon with a color of its own would keep it, on whichever background.

@@ -75,7 +75,11 @@ export const ListFrame = styled("section")(({ theme }) => ({
   "& tr.details td": { whiteSpace: "normal", padding: "8px 12px" },
   // The columns have the widths of the screen, and paper is narrower.
   "@media print": {
+    // What follows a page break has no room in a flexible box, and would lie under the footer.
+    display: "block",
     "& table": { tableLayout: "auto" },
+    "& thead": { display: "table-row-group", position: "static" },
+    "& tr": { breakInside: "avoid" },
     "& th, & td": { width: "auto !important", whiteSpace: "normal" },
   },
   "& .spoken": tokens.spoken,
