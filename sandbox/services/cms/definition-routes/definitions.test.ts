@@ -71,6 +71,11 @@ test("a type inherits attributes, gives them to its objects, and goes with these
     201,
   );
   await refused("POST", path, { name: "Elbe 2", properties: { imo: 7 } }, 409, "ATTRIBUTE_NOT_UNIQUE");
+  await ok("DELETE", `${path}/${made.id}?recycle=true`, undefined, 204);
+  const successor = await ok("POST", path, { name: "Elbe 2", properties: { imo: 7 } }, 201);
+  await refused("PUT", `/cms/deleted/${made.id}/restore`, undefined, 409, "ATTRIBUTE_NOT_UNIQUE");
+  await ok("DELETE", `${path}/${successor.id}`, undefined, 204);
+  await ok("PUT", `/cms/deleted/${made.id}/restore`);
   await refused(
     "POST",
     path,

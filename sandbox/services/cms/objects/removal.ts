@@ -2,6 +2,7 @@ import { type Caller, HttpError } from "#sandbox/kernel";
 import type { Subscription } from "../subscription.ts";
 import type { DeletedObject } from "./bin.ts";
 import type { ContentObject } from "./content-object.ts";
+import { requireUnique } from "./creation.ts";
 import { requireRemovable } from "./guards.ts";
 import type { Library } from "./library.ts";
 
@@ -62,6 +63,8 @@ export function restoreObjects(subscription: Subscription, objects: DeletedObjec
       errorCode: "PARENT_NOT_FOUND",
     });
   }
+  // Another object may have taken such a value meanwhile.
+  for (const object of objects) requireUnique(subscription, object);
   const restore = ({ deleted_by, delete_time, ...object }: DeletedObject) => {
     library.put(object);
     bin.remove(object);
