@@ -19,7 +19,7 @@ const full = {
   topToolbar: "toolbarFull",
   toolbarFull: {
     left: slots("SelectTextButton PanButton ZoomToRectangleButton Separator PageSelector"),
-    center: slots(`${zoom} RotateButton`),
+    center: slots(`${zoom} RotateButton RotatePageButton`),
     right: slots("SearchTextInput SaveButton"),
   },
   container: { component: "FullSizeSplitPane", layoutKey: "leftSplit" },
@@ -66,7 +66,9 @@ const accessible = {
   topToolbar: "toolbarAccessible",
   toolbarAccessible: {
     left: slots("TitleText"),
-    center: slots(`PageSelector Separator ${zoom} RotateCounterclockwiseButton RotateButton`),
+    center: slots(
+      `PageSelector Separator ${zoom} RotateCounterclockwiseButton RotateButton RotatePageButton`,
+    ),
     right: slots("SearchTextInput ToggleSidebarButton"),
   },
   container: { component: "FullSizeSplitPane", layoutKey: "split" },
