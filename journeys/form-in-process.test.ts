@@ -224,7 +224,14 @@ test("a step can name a field of the start form that was left empty", async () =
   await model.getByRole("button", { name: "Start", exact: true }).click();
   await dialog().getByRole("textbox", { name: "Workshop" }).waitFor();
   await dialog().getByRole("button", { name: "Start", exact: true }).click();
-  await page.getByText("Instance started with id:").waitFor();
+  const started = page.getByText("Instance started with id:");
+  const id = /id: *(\S+)/.exec(await started.innerText())?.[1];
+  const instance = await ask(
+    page,
+    `/workflow-history/v1/historic-process-instances/${id}?includeProcessVariables=true`,
+  );
+  // The columns of a table are no fields of their own.
+  expect(JSON.stringify(instance)).not.toContain("parts.part");
   await page.getByRole("tab", { name: "Process Tasks" }).click();
   await page.getByLabel("Instance ID").fill("");
   await page.keyboard.press("Enter");

@@ -3,7 +3,6 @@ import {
   blockingProblems,
   problemsOfEntries,
   toFieldValue,
-  untickedBoxes,
   withDefaults,
   withEntries,
 } from "./given-data.ts";
@@ -88,15 +87,4 @@ test("what is still to be filled in doesn't keep an unfinished form from being s
     (propertyPath) => ({ propertyPath }),
   );
   expect(problemsOfEntries(problems, entered)).toEqual(problems.slice(5));
-});
-
-test("an untouched box is handed in as no, but a table's column isn't a field of its own", () => {
-  const box = { type: "boolean" };
-  const fields = new Map([
-    ["urgent", box],
-    ["paid", box],
-    ["parts", { type: "array" }],
-    ["parts.checked", box],
-  ]);
-  expect(untickedBoxes(fields, { paid: true, parts: [{ checked: true }] })).toEqual({ urgent: false });
 });

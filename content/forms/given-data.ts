@@ -56,7 +56,7 @@ export function toFieldValue(value: unknown, { type, items, qvFormat }: FieldKin
 export const untickedBoxes = (fields: ReadonlyMap<string, FieldKind>, data: JsonRecord): JsonRecord =>
   Object.fromEntries(
     [...fields]
-      .filter(([name, { type }]) => type === "boolean" && !name.includes(".") && !Object.hasOwn(data, name))
+      .filter(([name, { type }]) => type === "boolean" && !Object.hasOwn(data, name))
       .map(([name]) => [name, false]),
   );
 

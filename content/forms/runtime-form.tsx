@@ -102,6 +102,7 @@ export function RuntimeForm({ id, form, formData = {}, onChange, onReady, fallba
 
 interface LoadedForm {
   localReference: string;
+  /** By name. The columns of a table are no fields of their own. */
   fields: ReadonlyMap<string, FieldKind>;
 }
 
@@ -142,7 +143,11 @@ async function loadForm(form: FormChoice, quiet = false): Promise<Result<LoadedF
   const included = await callForms("getIncludedFields", { localReference });
   return mapResult(included, ({ includedFields }) => ({
     localReference,
-    fields: new Map(includedFields.map((field): [string, FieldKind] => [field.propertyName, field])),
+    fields: new Map(
+      includedFields
+        .filter(({ propertyName }) => !propertyName.includes("."))
+        .map((field): [string, FieldKind] => [field.propertyName, field]),
+    ),
   }));
 }
 
