@@ -12,7 +12,7 @@ export {
 } from "./edge-label-place.ts";
 export type { EdgeEnd, Edit, EditCommand } from "./edit.ts";
 export type { DiagramJson, LabelJson, ShapeJson } from "./model-json.ts";
-export { writeProperties, writeShape } from "./model-writer.ts";
+export { inFlowOrder, writeProperties, writeShape } from "./model-writer.ts";
 export { Node } from "./node.ts";
 export { renewResourceIds } from "./renew-ids.ts";
 export { AbstractShape, type Parent, provideId, Shape, type Values } from "./shape.ts";

@@ -22,22 +22,16 @@ export function writeDiagram(canvas: Canvas, { namespace, extensions }: StencilS
  * The flows of one source stand as they were stored, and new ones after them. A process may test their conditions in
  * this order, which mustn't depend on which of them lies on top.
  */
-function inFlowOrder(shapes: readonly Shape[]): Shape[] {
-  const flows = new Map<Shape, Iterator<Shape, undefined>>();
-  return shapes.map((shape) => {
-    const source = shape instanceof Edge ? shape.getSource() : undefined;
-    if (!source) return shape;
-    const rest = flows.get(source) ?? flowsFrom(source).values();
-    flows.set(source, rest);
-    return rest.next().value ?? shape;
-  });
+export function inFlowOrder(shapes: readonly Shape[]): Shape[] {
+  const sourceOf = (shape: Shape) => (shape instanceof Edge ? shape.getSource() : undefined);
+  const flows = new Map<Shape | undefined, Edge[]>();
+  for (const shape of shapes) {
+    const source = sourceOf(shape);
+    if (source && shape instanceof Edge) flows.set(source, [...(flows.get(source) ?? []), shape]);
+  }
+  for (const edges of flows.values()) edges.sort((a, b) => b.number - a.number);
+  return shapes.map((shape) => flows.get(sourceOf(shape))?.pop() ?? shape);
 }
-
-const flowsFrom = (source: Shape): Edge[] =>
-  source.outgoing
-    .filter((other) => other instanceof Edge)
-    .filter((edge) => edge.getSource() === source)
-    .sort((a, b) => a.number - b.number);
 
 /** @param namespace of the model; stencils of another set are named in full */
 export function writeShape(shape: Shape, namespace: string): ShapeJson {

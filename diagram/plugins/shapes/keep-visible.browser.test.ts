@@ -90,6 +90,24 @@ test("what is pasted onto a lane of another diagram belongs to it", () => {
   ]);
 });
 
+test("a copied gateway tests its conditions in the same order, whichever flow was selected last", () => {
+  const names = ["first", "second", "third"];
+  open(
+    node("ExclusiveGateway", "split", [100, 200, 40, 40]),
+    ...names.map((name, index) => task(name, 300, 100 * index)),
+    ...names.map((name) => flow("split", name, { properties: { name } })),
+  );
+  editor.setSelection([find("split-first")]);
+  editor.run("selectAll");
+  editor.run("copy");
+  editor.dispose();
+  open();
+  editor.run("paste");
+  const { childShapes } = editor.getJSON();
+  const flows = (childShapes as ShapeJson[]).filter(({ stencil }) => stencil.id === "SequenceFlow");
+  expect(flows.map(({ properties }) => properties?.name)).toEqual(names);
+});
+
 test("what is copied goes into its lane where that has moved, with its flows", () => {
   open(
     pool([task("c", 100, 40)], [task("a", 100, 40), task("b", 300, 40)]),

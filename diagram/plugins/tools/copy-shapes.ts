@@ -4,6 +4,7 @@ import {
   type DiagramJson,
   Edge,
   type Edit,
+  inFlowOrder,
   type Shape,
   type ShapeJson,
   writeProperties,
@@ -23,7 +24,7 @@ export interface Copy {
  * parents; other edge ends become free.
  */
 export function copyShapes({ canvas, stencilSet }: Diagram, shapes: readonly Shape[]): Copy {
-  const copied = getAllShapesToConsider(canvas, shapes);
+  const copied = inFlowOrder(getAllShapesToConsider(canvas, shapes));
   const all = new Set(copied.flatMap((shape) => [shape, ...shape.getChildShapes(true)]));
   const names = new Set(Array.from(all, ({ resourceId }) => resourceId));
   const corners = copied.flatMap(({ parent }) =>
