@@ -1,7 +1,8 @@
 import { afterEach, expect, test } from "vitest";
-import { Bounds } from "#diagram/core";
+import { Bounds, readStencilSet } from "#diagram/core";
 import type { Editor } from "#diagram/editor";
 import { type Edge, Node, type ShapeJson } from "#diagram/shapes";
+import { cmmnStencilSet } from "#diagram/stencilsets";
 import { flow, model, node, task } from "#diagram/testing";
 import { laneTools } from "../bpmn/lane-tools.ts";
 import { mountEditor } from "../testing/mount-editor.ts";
@@ -88,6 +89,37 @@ test("what is pasted onto a lane of another diagram belongs to it", () => {
     [find("lane0"), { x: 230, y: 160 }],
     [editor.diagram.canvas, { x: 930, y: 160 }],
   ]);
+});
+
+test("what is pasted onto a sub-process of another diagram belongs to it if all of it fits in", () => {
+  open(task("a", 200, 130), task("b", 400, 130), flow("a", "b"));
+  const copyTo = (width: number) => {
+    editor.setSelection(["a", "b", "a-b"].map(find));
+    editor.run("copy");
+    const target = model(node("SubProcess", "sub", [150, 100, width, 300]));
+    const other = mountEditor(target, { host: document.createElement("div") });
+    other.run("paste");
+    const parents = other.selection.filter((shape) => shape instanceof Node).map(({ parent }) => parent);
+    other.dispose();
+    return parents.map((parent) => parent?.resourceId === "sub");
+  };
+  expect(copyTo(500)).toEqual([true, true]);
+  expect(copyTo(200)).toEqual([false, false]);
+});
+
+test("a task is copied from a stage into another case", () => {
+  const host = document.createElement("div");
+  const openCase = (stage: ShapeJson[]) => {
+    const plan = node("CasePlanModel", "plan", [30, 30, 900, 500], { childShapes: stage });
+    return mountEditor(model(plan), { host, stencilSet: readStencilSet(cmmnStencilSet) });
+  };
+  editor = openCase([node("Stage", "stage", [300, 100, 400, 300], { childShapes: [task("a", 50, 50)] })]);
+  editor.setSelection([find("a")]);
+  editor.run("copy");
+  editor.dispose();
+  editor = openCase([]);
+  editor.run("paste");
+  expect(find("plan").children.map((shape) => (shape as Node).absoluteXY)).toEqual([{ x: 410, y: 210 }]);
 });
 
 test("a copied gateway tests its conditions in the same order, whichever flow was selected last", () => {

@@ -8,7 +8,14 @@ import { moveInto } from "../shapes/drop-target.ts";
 import { moveShapes, movingNodes } from "../shapes/move-shapes.ts";
 import { getAllShapesToConsider } from "../shapes/with-content.ts";
 import { limitMessage } from "./add-node.ts";
-import { type Copy, copyShapes, findUnplaceable, followParents, modelFor } from "./copy-shapes.ts";
+import {
+  type Copy,
+  copyShapes,
+  findParent,
+  findUnplaceable,
+  followParents,
+  modelFor,
+} from "./copy-shapes.ts";
 
 /** Shared by all editors of the page, so that shapes can be copied between them. */
 const clipboard: { copy: Copy | undefined; offset: number } = { copy: undefined, offset: 0 };
@@ -116,20 +123,34 @@ function paste(editor: Editor, copy: Copy): void {
     if (offset === 0) putLanesBack(edit);
     else moveShapes(edit, edit.selection, { x: offset, y: offset });
     clipboard.offset = offset + CONFIG.COPY_MOVE_OFFSET;
-    enterLanes(edit, editor.diagram);
+    enterContainers(edit, editor.diagram);
     editor.handleEvents({ type: "shapespasted", source: model });
   });
   const [first] = editor.selection;
   if (first) editor.view.scrollTo(first);
 }
 
-/** What comes from a diagram with other lanes, or none, belongs to the lane on which it lies now. */
-function enterLanes(edit: Edit, { shapes }: Diagram): void {
-  for (const node of movingNodes(edit.selection)) {
-    if (node.parent !== edit.canvas || isPool(node)) continue;
-    const under = shapes.getAbstractShapesAtPosition(node.absoluteBounds.center);
-    const lane = under.findLast((shape) => shape instanceof Node && isLane(shape));
-    if (lane instanceof Node) moveInto(edit, node, lane);
+/**
+ * What comes from a diagram with other containers belongs to the one on which it lies now: each shape to its lane, but to
+ * a sub-process only all of them, since flows can't cross its border.
+ */
+function enterContainers(edit: Edit, { rules, shapes }: Diagram): void {
+  const { canvas, selection } = edit;
+  const pasted = new Set<Shape>(selection);
+  const nodes = movingNodes(selection).filter((node) => node.parent === canvas && !isPool(node));
+  const under = new Map(
+    nodes.map((node) => [
+      node,
+      shapes
+        .getAbstractShapesAtPosition(node.absoluteBounds.center)
+        .filter((shape) => shape instanceof Node)
+        .filter((shape) => !pasted.has(shape) && rules.canContain(shape, node)),
+    ]),
+  );
+  const holdsAll = (shape: Node) => [...under.values()].every((containers) => containers.includes(shape));
+  for (const [node, containers] of under) {
+    const container = containers.findLast((shape) => isLane(shape) || holdsAll(shape));
+    moveInto(edit, node, container ?? findParent(canvas, rules, node.stencil) ?? canvas);
   }
 }
 

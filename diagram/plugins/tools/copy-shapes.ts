@@ -1,15 +1,18 @@
-import { add, type Point, subtract } from "#diagram/core";
+import { add, type NodeStencil, type Point, type Rules, subtract } from "#diagram/core";
 import {
+  type Canvas,
   type Diagram,
   type DiagramJson,
   Edge,
   type Edit,
   inFlowOrder,
+  type Node,
   type Shape,
   type ShapeJson,
   writeProperties,
   writeShape,
 } from "#diagram/shapes";
+import { isLane } from "../lanes/swimlanes.ts";
 import { moveNodes, movingNodes } from "../shapes/move-shapes.ts";
 import { getAllShapesToConsider } from "../shapes/with-content.ts";
 
@@ -84,7 +87,7 @@ export function followParents(edit: Edit, { corners }: Copy): void {
   );
 }
 
-/** The stencil of a copied node that would land on the canvas, although the rules don't allow it there. */
+/** The stencil of a copied node whose container isn't here, and which the rules allow nowhere else. */
 export function findUnplaceable(
   { canvas, shapes, rules, stencilSets }: Diagram,
   { childShapes }: DiagramJson,
@@ -99,9 +102,17 @@ export function findUnplaceable(
     if (stencil?.type !== "node" || borderNodes.has(record.resourceId) || shapes.find(container)) continue;
     // A border node that was copied alone waits to be dragged onto a host.
     if (stencil.figure.docker && container === canvas.resourceId) continue;
-    if (!rules.canContain(canvas, stencil)) return stencil;
+    if (!findParent(canvas, rules, stencil)) return stencil;
   }
   return undefined;
+}
+
+/** Where a node goes whose container isn't here: onto the canvas or, in a case, into the plan. */
+export function findParent(canvas: Canvas, rules: Rules, stencil: NodeStencil): Canvas | Node | undefined {
+  if (rules.canContain(canvas, stencil)) return canvas;
+  return isLane({ stencil })
+    ? undefined
+    : canvas.getChildNodes().find((child) => rules.canContain(child, stencil));
 }
 
 /** The record without references to shapes outside the copy. */
