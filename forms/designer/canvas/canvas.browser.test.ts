@@ -57,6 +57,21 @@ test("a paste takes the first free place and keeps the arrangement; one undo tak
   await expect.poll(() => findAllDeep(designer, ".kzrd-notice")).toEqual([]);
 });
 
+test("a paste keeps the order that the controls of a row had, whichever was selected first", async () => {
+  const child = (id: string, panelIndex: number) => ({
+    ...boundControl(id, undefined, { panelIndex }),
+    parentId: "row",
+  });
+  const { at, selected } = await mountCanvas(
+    buildForm([{ id: "row", type: "h-flex", cell: [1, 1, 4] }, child("a", 0), child("b", 1)]),
+  );
+  await click(at("b"));
+  await click(at("a"), ctrl);
+  await withCtrl("c");
+  await withCtrl("v");
+  expect(selected().map(({ runtime }) => runtime.propertyPath)).toEqual(["a", "b"]);
+});
+
 test("a cut control brings its options and translations into the container that it is pasted in", async () => {
   const { designer, context, at, selected, helper, element } = await mountCanvas(
     buildForm([boundControl("cause", "select-box"), { id: "tabs", type: "tabs", cell: [2, 1, 4, 4] }]),

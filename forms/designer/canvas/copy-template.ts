@@ -105,7 +105,8 @@ export function createGhostControlsFromTemplate({ models }: Pick<Template, "mode
     .sort(
       (a, b) =>
         start(a, "gridRowStart") - start(b, "gridRowStart") ||
-        start(a, "gridColumnStart") - start(b, "gridColumnStart"),
+        start(a, "gridColumnStart") - start(b, "gridColumnStart") ||
+        (Number(a.runtime.panelIndex) || 0) - (Number(b.runtime.panelIndex) || 0),
     );
 }
 
