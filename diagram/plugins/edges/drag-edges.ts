@@ -22,10 +22,11 @@ export function dragDocker(editor: Editor, press: PointerEvent, edge: Edge, inde
 function dragBend(editor: Editor, press: PointerEvent, edge: Edge, index: number): void {
   const line = lineOf(edge);
   const grabOffset = subtract(line[index] ?? placeOf(editor, press), placeOf(editor, press));
-  follow(editor, press, edge, "Move bend point", (edit, point, event) => {
+  const change = (edit: Edit, point: Point, event: PointerEvent) => {
     const place = add(point, grabOffset);
     moveBend(edit, edge, index, isExact(event) ? place : snapBend(line, index, place));
-  });
+  };
+  follow(editor, press, edge, "Move bend point", change, (event) => select(editor, edge, event));
 }
 
 /** Bends the edge where it is pressed. */
@@ -57,6 +58,8 @@ function follow(
   edge: Edge,
   label: string,
   change: (edit: Edit, point: Point, event: PointerEvent) => void,
+  // A press on the line itself has selected it already.
+  click = (_event: PointerEvent) => focusOn(editor),
 ): void {
   const { diagram } = editor;
   trackPointer(editor, press, {
@@ -67,7 +70,7 @@ function follow(
       }),
     end(_point, event, moved) {
       if (moved) diagram.commitPreview();
-      else select(editor, edge, event);
+      else click(event);
     },
     cancel: () => diagram.cancelPreview(),
   });
@@ -77,8 +80,10 @@ function follow(
 function select(editor: Editor, shape: Shape, { shiftKey, ctrlKey, metaKey }: PointerEvent): void {
   const kept = shiftKey || ctrlKey || metaKey ? editor.selection : [];
   editor.setSelection(kept.includes(shape) ? kept.filter((each) => each !== shape) : [...kept, shape]);
-  editor.view.element.focus({ preventScroll: true });
+  focusOn(editor);
 }
+
+const focusOn = ({ view }: Editor) => view.element.focus({ preventScroll: true });
 
 /** Drags an end of the edge to another shape, or to another point on the same one. */
 function dragEnd(editor: Editor, press: PointerEvent, edge: Edge, end: EdgeEnd): void {

@@ -36,6 +36,16 @@ describe("the line of a flow", () => {
     expect(lineOf(edge())).toEqual([at(150, 100), at(450, 100)]);
   });
 
+  test("is added to the selection by a click with Shift, also on its middle, and taken out by another", async () => {
+    await click(at(120, 80));
+    const [selected] = editor.selection;
+    for (const expected of [[selected, edge()], [selected]]) {
+      await userEvent.hover(host, { position: at(290, 100) });
+      await userEvent.click(host, { position: at(300, 100), modifiers: ["Shift"] });
+      expect(editor.selection).toEqual(expected);
+    }
+  });
+
   test("is named by a double click, also on its middle, where a handle stands", async () => {
     await userEvent.dblClick(host, { position: at(300, 100) });
     await userEvent.keyboard("yes{ControlOrMeta>}{Enter}{/ControlOrMeta}");
