@@ -38,7 +38,6 @@ export function withEntries(given: unknown, initial: unknown, entered: unknown):
 
 /** What a field's schema says of its value. */
 export interface FieldKind {
-  title?: string;
   type?: unknown;
   items?: { $ref?: string };
   qvFormat?: { dataType?: string };

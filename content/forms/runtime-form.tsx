@@ -121,7 +121,7 @@ export function prepareForm(form: FormChoice): void {
 }
 
 /** Without a version, the published one: people still work on a draft, which only shows where no other version exists. */
-async function loadVersion(form: FormChoice, quiet: boolean): Promise<Result<string>> {
+async function loadVersion(form: FormChoice, quiet = false): Promise<Result<string>> {
   const parameters = toLoadParameters(form);
   if (!form.versionId && !form.versionLabel && !form.status) {
     const published = await callForms("loadForm", { ...parameters, status: "PUBLISHED" }, { quiet: true });
@@ -130,14 +130,22 @@ async function loadVersion(form: FormChoice, quiet: boolean): Promise<Result<str
   return callForms("loadForm", parameters, { quiet });
 }
 
-/** The labels of a form's fields by their names. None if the form can't be read. */
+/** The labels with which a form shows its fields, by the fields' names. None if the form can't be read. */
 export async function readLabels(form: FormChoice): Promise<ReadonlyMap<string, string | undefined>> {
-  const loaded = await loadForm(form, true);
-  return new Map(loaded.ok ? [...loaded.data.fields].map(([name, { title }]) => [name, title]) : []);
+  const loaded = await loadVersion(form, true);
+  const draft = loaded.ok
+    ? await callForms("getForm", { localReference: loaded.data }, { quiet: true })
+    : loaded;
+  const controls = (draft.ok && draft.data.data.content.design?.controls) || [];
+  return new Map(
+    controls.flatMap(({ data: { runtime } }): [string, string | undefined][] =>
+      runtime.propertyPath ? [[runtime.propertyPath, runtime.label?.text || runtime.title?.text]] : [],
+    ),
+  );
 }
 
-async function loadForm(form: FormChoice, quiet = false): Promise<Result<LoadedForm>> {
-  const loaded = await loadVersion(form, quiet);
+async function loadForm(form: FormChoice): Promise<Result<LoadedForm>> {
+  const loaded = await loadVersion(form);
   if (!loaded.ok) return failure(loaded.reason || describeFailure(form));
   const localReference = loaded.data;
   const included = await callForms("getIncludedFields", { localReference });

@@ -158,8 +158,9 @@ test("a name that the designer gives, such as text_1, is the same field in forms
     approval: "Cost center",
   };
   const formOf = (name: string) => {
-    const properties = { text_1: { type: "string", title: labels[name] } };
-    const design = { controls: [{ id: "1", runtime: { propertyPath: "text_1" }, designer: {} }] };
+    const properties = { text_1: { type: "string" } };
+    const runtime = { propertyPath: "text_1", label: { text: labels[name] } };
+    const design = { controls: [{ id: "1", runtime, designer: {} }] };
     const schema = { $id: "root", type: "object", properties, required: [] };
     const content = { schema: JSON.stringify(schema), design: JSON.stringify(design) };
     return { id: name, versionId: `${name}1`, namespace: "hr", name, defaultLocale: "en", content };
