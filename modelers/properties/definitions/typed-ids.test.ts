@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import type { Shape } from "#diagram/shapes";
 import { diagramOf, node, task } from "#diagram/testing";
 import { addPastedDefinitions, followTypedIds } from "./typed-ids.ts";
 
@@ -64,5 +65,24 @@ test("pasted events bring the definitions that the model lacks", () => {
   expect(diagram.canvas.properties.get("diagram-messagedefinitions")).toEqual([
     ...definitions("b"),
     ...definitions("a"),
+  ]);
+});
+
+test("a pasted event keeps its message where the id stands for another one", () => {
+  const { diagram, valueAt } = processWith([{ id: "a", name: "Canceled" }]);
+  const event = diagram.shapes.find("event") as Shape;
+  for (let count = 0; count < 2; count++)
+    diagram.apply("Paste", (edit) => {
+      edit.selection = [event];
+      edit.setProperty(event, "diagram-messageref", "a");
+      addPastedDefinitions(edit, {
+        properties: { messagedefinitions: [{ id: "a", name: "Ordered" }] },
+        childShapes: [],
+      });
+    });
+  expect(valueAt("event", "messageref")).toBe("a_2");
+  expect(diagram.canvas.properties.get("diagram-messagedefinitions")).toEqual([
+    { id: "a", name: "Canceled" },
+    { id: "a_2", name: "Ordered" },
   ]);
 });

@@ -68,17 +68,26 @@ function findRenamed(before: readonly JsonRecord[], after: readonly JsonRecord[]
   });
 }
 
-/** Copies the definitions that the pasted, now selected shapes refer to from the model that they come from. */
+/**
+ * Copies the definitions that the pasted, now selected shapes refer to from the model that they come from. One whose id
+ * has another name here gets a new id.
+ */
 export function addPastedDefinitions(edit: Edit, { properties = {} }: DiagramJson): void {
   const { canvas } = edit;
   const pasted = edit.selection.flatMap((shape) => [shape, ...shape.getChildShapes(true)]);
   for (const [reference, list] of Object.entries(definitionReferences)) {
-    const rows = readRows(canvas.properties.get(list));
-    if (!rows || !canvas.stencil.properties.has(list)) continue;
-    const needed = new Set(pasted.map((shape) => shape.properties.get(reference)));
-    for (const { id } of rows) needed.delete(id);
-    const source = readRows(properties[list.replace("diagram-", "")]) ?? [];
-    const added = source.filter(({ id }) => id && needed.has(id));
-    if (added.length > 0) edit.setProperty(canvas, list, [...rows, ...added]);
+    const present = readRows(canvas.properties.get(list));
+    if (!present || !canvas.stencil.properties.has(list)) continue;
+    const rows = [...present];
+    for (const row of readRows(properties[list.replace("diagram-", "")]) ?? []) {
+      const users = pasted.filter((shape) => row.id && shape.properties.get(reference) === row.id);
+      if (users.length === 0) continue;
+      let id = readText(row.id);
+      for (let number = 2; rows.some((other) => other.id === id && other.name !== row.name); number++)
+        id = `${row.id}_${number}`;
+      if (!rows.some((other) => other.id === id)) rows.push({ ...row, id });
+      for (const shape of users) edit.setProperty(shape, reference, id);
+    }
+    if (rows.length > present.length) edit.setProperty(canvas, list, rows);
   }
 }
