@@ -206,6 +206,11 @@ describe("drawing", () => {
         [100, 180, 120, 192],
       ]);
     }
+    // Beside the end of the last, shorter line.
+    expect(runsOf(document.draw("textHighlight", points([165, 205], [175, 185])))).toEqual([
+      [160, 200, 180, 212],
+      [100, 180, 160, 192],
+    ]);
     expect(runsOf(document.draw("redaction", points([118, 185], [90, 210])))).toEqual([
       [100, 200, 120, 212],
       [100, 180, 120, 192],

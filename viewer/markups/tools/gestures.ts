@@ -174,7 +174,7 @@ export const textAreaGestures = {
   ...rectangleAreaGestures,
   next(draft, point, page) {
     const area = rectangleAreaGestures.next(draft, point);
-    return { ...area, rectangles: page.text ? textRunsIn(page.text, boxAround(area.points)) : [] };
+    return { ...area, rectangles: page.text ? textAreasIn(page.text, boxAround(area.points)) : [] };
   },
 } satisfies ToolDefinition;
 
@@ -183,12 +183,26 @@ export const runningTextGestures = {
   ...textAreaGestures,
   next(draft, point, page) {
     const area = textAreaGestures.next(draft, point, page);
-    if (!page.text || area.rectangles.length < 2) return area;
-    return { ...area, rectangles: textRunsBetween(page.text, draft.points?.[0] ?? point, point) };
+    if (!page.text || !isOverSeveralLines(page.text, boxAround(area.points))) return area;
+    return { ...area, rectangles: textAreasBetween(page.text, draft.points?.[0] ?? point, point) };
   },
 } satisfies ToolDefinition;
 
-function textRunsBetween(page: PageText, from: Point, to: Point): Rectangle[] {
+/** Also if the drag ends beside a line that is shorter than the one it touches, as the last of a paragraph is. */
+function isOverSeveralLines(page: PageText, area: Box): boolean {
+  const [run, other] = textRunsIn(page, area);
+  if (!run || other) return Boolean(other);
+  const start = page.text.lastIndexOf("\n", run[0]) + 1;
+  const end = page.text.indexOf("\n", run[0]);
+  const line = boxAround(rectanglesOf(quadsOfRange(page, start, end < 0 ? page.text.length : end)).flat());
+  const { width, height } = sizeOf(line);
+  const along = width > height ? "x" : "y";
+  const ll = { ...area.ll, [along]: line.ll[along] };
+  const ur = { ...area.ur, [along]: line.ur[along] };
+  return textRunsIn(page, { ll, ur }).length > 1;
+}
+
+function textAreasBetween(page: PageText, from: Point, to: Point): Rectangle[] {
   const [one, other] = [nearestCharacter(page, from), nearestCharacter(page, to)];
   return rectanglesOf(quadsOfRange(page, Math.min(one, other), Math.max(one, other) + 1));
 }
@@ -208,8 +222,11 @@ function nearestCharacter({ quads }: PageText, point: Point): number {
   return nearest;
 }
 
+const textAreasIn = (page: PageText, area: Box): Rectangle[] =>
+  rectanglesOf(textRunsIn(page, area).flatMap(([start, end]) => quadsOfRange(page, start, end)));
+
 /** For each line, the run from the first to the last character that touches the area. */
-function textRunsIn(page: PageText, area: Box): Rectangle[] {
+function textRunsIn(page: PageText, area: Box): [number, number][] {
   const runs: [number, number][] = [];
   let run: [number, number] | undefined;
   for (const [position, quad] of page.quads.entries()) {
@@ -221,7 +238,7 @@ function textRunsIn(page: PageText, area: Box): Rectangle[] {
       runs.push(run);
     }
   }
-  return rectanglesOf(runs.flatMap(([start, end]) => quadsOfRange(page, start, end)));
+  return runs;
 }
 
 const rectanglesOf = (quads: Quad[]): Rectangle[] => quads.map(({ ll, lr, ur, ul }) => [ll, lr, ur, ul]);
