@@ -48,10 +48,10 @@ const Bar = styled("div")<{ severity: Severity }>(({ theme, severity }) => ({
 const Place = styled("div")({ position: "relative", flex: "none" });
 
 /**
- * One notification at a time. Errors and warnings stay until they are closed, or the user goes on to another perspective,
- * and the screen or the dialog above makes room for them. They are as wide as that: who sees only a part of an enlarged
- * screen notices them from the button that failed. Successes disappear after a while, so they lie over the screen: it
- * would move twice for each.
+ * One notification at a time. Errors and warnings stay until they are closed, or the user goes on to another perspective or
+ * cancels the dialog that shows them, and the screen or the dialog above makes room for them. They are as wide as that: who
+ * sees only a part of an enlarged screen notices them from the button that failed. Successes disappear after a while, so
+ * they lie over the screen: it would move twice for each.
  */
 export function NotificationBar() {
   const notification = useNotification(({ current }) => current);

@@ -103,7 +103,10 @@ test("a main action that leaves the dialog open gives its button the focus back"
   await expect.element(button).toHaveFocus();
 });
 
-test("an attempt that succeeds ends the message of the failed one before", async () => {
+test.each([
+  ["Save", true],
+  ["Cancel", false],
+])("the message of a failed attempt ends with the dialog: %s", async (next, succeeds) => {
   const outcomes = [false, true];
   const run: DialogAction = async (dialog) => {
     const isDone = outcomes.shift() ?? false;
@@ -116,11 +119,10 @@ test("an attempt that succeeds ends the message of the failed one before", async
       <p>Paste the definition.</p>
     </DialogFrame>,
   );
-  const button = page.getByRole("button", { name: "Save" });
-  await button.click();
+  await page.getByRole("button", { name: "Save" }).click();
   await expect.poll(() => useNotification.getState().current?.text).toBe("The category is missing.");
-  await button.click();
-  await vi.waitFor(() => expect(close).toHaveBeenCalledWith(true));
+  await page.getByRole("button", { name: next }).click();
+  await vi.waitFor(() => expect(close).toHaveBeenCalledWith(succeeds));
   expect(useNotification.getState().current).toBeNull();
 });
 

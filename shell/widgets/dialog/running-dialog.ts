@@ -86,6 +86,10 @@ export function useDialogAction(name: string, open: boolean, onClose: (isDone: b
       running.current?.abort();
       running.current = null;
       setBusy(false);
+      const { current } = useNotification.getState();
+      // Who gives up has read in the dialog why. On the screen, it would seem to tell of what is done there next.
+      if (current?.severity === "error" && !current.action && current === lastTold.current)
+        dismissNotification();
       onClose(false);
     },
   };
