@@ -58,11 +58,14 @@ function fits<Row extends object>(
   });
 }
 
+/** Empty values come last in both directions. */
 function sorted<Row extends object>(rows: Row[], column: string | null, order: string | null): Row[] {
   if (!column) return rows;
-  const inOrder = rows.toSorted((a, b) => compare(cell(a, column), cell(b, column)));
+  const filled = rows.filter((row) => textOf(row, column));
+  filled.sort((a, b) => compare(cell(a, column), cell(b, column)));
   // Reversing also lists rows with equal timestamps newest first.
-  return order?.toLowerCase() === "desc" ? inOrder.reverse() : inOrder;
+  if (order?.toLowerCase() === "desc") filled.reverse();
+  return [...filled, ...rows.filter((row) => !textOf(row, column))];
 }
 
 const cell = (row: object, column: string): unknown =>
@@ -73,7 +76,7 @@ const collator = new Intl.Collator("en", { sensitivity: "base" });
 function compare(a: unknown, b: unknown): number {
   if (a === b) return 0;
   if (typeof a === "number" && typeof b === "number") return a - b;
-  return collator.compare(String(a ?? ""), String(b ?? ""));
+  return collator.compare(String(a), String(b));
 }
 
 function addressAt({ origin, path, query }: Call, offset: number): string {

@@ -106,6 +106,24 @@ test("scripts of parallel paths see each other's variables", async () => {
   expect(valueIn(await past(id), "n")).toBe(5);
 });
 
+test("tasks without a due date come after the others", async () => {
+  const task = (id: string, duedatedefinition = "") => step("UserTask", id, id, { duedatedefinition });
+  const steps = [begin, task("open"), task("later", "P5D"), task("soon", "P2D"), end];
+  const ids = ["open", "later", "soon"];
+  const { id } = await start(
+    steps,
+    ids.flatMap((name) => chain("begin", name, "end")),
+  );
+  const sorted = async (order: string) =>
+    (
+      await rows<{ name: string }>(`/workflow/v1/tasks?processInstanceId=${id}&sort=dueDate&order=${order}`)
+    ).map(({ name }) => name);
+  expect([await sorted("asc"), await sorted("desc")]).toEqual([
+    ["soon", "later", "open"],
+    ["later", "soon", "open"],
+  ]);
+});
+
 test("a task waits for its person: claimed, delegated, resolved and completed", async () => {
   const assess = step("UserTask", "assess", "Assess", {
     possibleoutcomes: "Approve:Yes,Reject:No",
