@@ -7,7 +7,7 @@ import { cells, imagePage, openWidget, sampleDocument } from "../testing/documen
 import { _getFileType } from "./load-batch.ts";
 import { toHostEvent } from "./messages.ts";
 import { _retrieveIndex, type NavigationRequest } from "./navigation.ts";
-import { findErrors, readTypedValue } from "./typed-value.ts";
+import { findErrors, readTypedValue, writeStoredNumber } from "./typed-value.ts";
 
 beforeEach(() => {
   vi.spyOn(console, "error").mockImplementation(() => {});
@@ -218,6 +218,19 @@ describe("documents and fields", () => {
     const german = { ...input, docType: { ...docType, locale: "de-DE" } };
     expect(readTypedValue(german, { name, row: 0, text, pageIndex: 0 })).toMatchObject(expected);
   });
+
+  test.each(["de-DE", "de-CH", "fr-FR", "en-US"])(
+    "a host reads back the number that it shows for %s",
+    (locale) => {
+      const { docType, ...input } = sampleDocument();
+      const local = { ...input, docType: { ...docType, locale } };
+      for (const value of ["1.125", "-1250.50"]) {
+        const text = writeStoredNumber(value, locale);
+        const request = { name: "Price", row: 0, text, pageIndex: 0 };
+        expect(readTypedValue(local, request)?.value).toBe(value);
+      }
+    },
+  );
 
   test("a host learns which cells their columns don't take", () => {
     const input = sampleDocument({ Price: [{ value: 2 }, { value: "bi" }] });

@@ -1,4 +1,4 @@
-import { FieldValidation } from "#capture/library";
+import { FieldValidation, localizeNumberText } from "#capture/library";
 import type { LocatedValue } from "../api/host.ts";
 import type { WidgetDocumentInput } from "../api/input.ts";
 import { loadBatch } from "./load-batch.ts";
@@ -39,6 +39,10 @@ export function readTypedValue(
   const isRefused = error?.message && !error.isOutOfRange;
   return { ...located, ...(isRefused && { value: text }), error: error?.message ?? "" };
 }
+
+/** A stored number with the document's signs, so that `readTypedValue` reads it back: "1.125" is a thousand in German. */
+export const writeStoredNumber = (value: string, locale: string): string =>
+  /^-?\d+\.\d+$/.test(value) ? localizeNumberText(value, false, locale) : value;
 
 /** Why fields don't take the values of a document. The row of a plain field is 0. */
 export function findErrors(input: WidgetDocumentInput): { name: string; row: number; error: string }[] {

@@ -44,6 +44,9 @@ export const tableNameOf = ({ arrayFields }: Definitions): string => arrayFields
 /** "Number" for "NumberColumn_v01". */
 export const valueTypeOf = (fieldType: string): string => fieldType.replace(/(Column)?_v\d+$/, "");
 
+export const isNumberField = ({ indexFieldType }: CaptureFieldDef): boolean =>
+  ["Amount", "Integer", "Decimal", "Number"].includes(indexFieldType);
+
 /** The names of a table and its columns. */
 const namesIn = (table: JsonRecord): string[] =>
   [table, ...readList(table.fields).map(readRecord)].map(({ name }) => readText(name));

@@ -14,10 +14,11 @@ import { notify } from "#shell/context";
 import { tokens } from "#shell/theme";
 import { Choice, focusIfLost, openDialog } from "#shell/widgets";
 import { DefinitionDialog, TableDialog } from "./definition-dialogs.tsx";
-import { type Definitions, tableNameOf } from "./definitions.ts";
+import { type Definitions, isNumberField, tableNameOf } from "./definitions.ts";
 import type { ValidationRecord } from "./extraction.ts";
 import { type Place, rowCount, valueAt } from "./field-list.ts";
-import type { ValidationSession, ValidationState } from "./validation-session.ts";
+import type { CaptureFieldDef } from "./payloads.ts";
+import type { ValidationSession } from "./validation-session.ts";
 
 const Panel = styled("section")(({ theme: { vars, typography } }) => ({
   flex: "0 0 min(520px, 44%)",
@@ -131,16 +132,16 @@ function PlainFields({ session, record, isTypeEditable }: RecordProps) {
       </header>
       <table>
         <tbody>
-          {record.scalarFields.map(({ name, labelText }, index) => (
-            <tr key={name}>
+          {record.scalarFields.map((field, index) => (
+            <tr key={field.name}>
               <th scope="row" className="label">
-                {labelText}
+                {field.labelText}
               </th>
               <td>
-                <ValueInput session={session} name={name} row={-1} label={labelText} />
+                <ValueInput session={session} field={field} row={-1} label={field.labelText} />
               </td>
               <td className="narrow">
-                {isTypeEditable && <EditButton name={labelText} onClick={() => define(index)} />}
+                {isTypeEditable && <EditButton name={field.labelText} onClick={() => define(index)} />}
               </td>
             </tr>
           ))}
@@ -223,9 +224,14 @@ const TableRow = memo(function TableRow({ session, arrayFields, row, onDeleted }
       <th scope="row" className="narrow">
         {row + 1}
       </th>
-      {arrayFields.map(({ name, labelText }) => (
-        <td key={name}>
-          <ValueInput session={session} name={name} row={row} label={`${labelText}, row ${row + 1}`} />
+      {arrayFields.map((field) => (
+        <td key={field.name}>
+          <ValueInput
+            session={session}
+            field={field}
+            row={row}
+            label={`${field.labelText}, row ${row + 1}`}
+          />
         </td>
       ))}
       <td className="narrow">
@@ -244,17 +250,20 @@ const TableRow = memo(function TableRow({ session, arrayFields, row, onDeleted }
   );
 });
 
-interface ValueInputProps extends Place {
+interface ValueInputProps extends Pick<Place, "row"> {
   session: ValidationSession;
+  field: CaptureFieldDef;
   label: string;
 }
 
-function ValueInput({ session, name, row, label }: ValueInputProps) {
+function ValueInput({ session, field, row, label }: ValueInputProps) {
+  const { name } = field;
   const isActive = useStore(session.store, ({ active }) => active?.name === name && active.row === row);
-  const shown = (key: "value" | "error") => (state: ValidationState) =>
-    (state.record && valueAt(state.record.nodes, { name, row })?.[key]) ?? "";
-  const value = useStore(session.store, shown("value"));
-  const error = useStore(session.store, shown("error"));
+  const value = useStore(session.store, () => session.textAt({ name, row }, isNumberField(field)));
+  const error = useStore(
+    session.store,
+    ({ record }) => (record && valueAt(record.nodes, { name, row })?.error) ?? "",
+  );
   const errorId = useId();
   return (
     <>

@@ -30,6 +30,8 @@ import { addCapturePages, buildCaptureDocument, buildDocumentTypeDefinition } fr
 export interface ValidationState {
   record: ValidationRecord | undefined;
   active: Place | undefined;
+  /** Where a text is being typed that the widget hasn't got. */
+  typed: Place | undefined;
   /** The service hasn't got the latest values or definitions. */
   hasChanges: boolean;
   /** The service has learned from the values as they are. */
@@ -55,7 +57,15 @@ const errorTexts = {
   autoCompleteTable: "Autocomplete error",
 };
 
-const empty: ValidationState = { record: undefined, active: undefined, hasChanges: false, wasSent: false };
+const empty: ValidationState = {
+  record: undefined,
+  active: undefined,
+  typed: undefined,
+  hasChanges: false,
+  wasSent: false,
+};
+
+const isSamePlace = (a: Place | undefined, b: Place | undefined) => a?.name === b?.name && a?.row === b?.row;
 
 /** Keeps a document's values in step with the image widget. Calls and events are recorded in the API Drawer. */
 export class ValidationSession {
@@ -64,8 +74,6 @@ export class ValidationSession {
   #whenReady: Promise<unknown> | undefined;
   #activePage = 0;
   #readers: Awaited<ReturnType<typeof loadValueReaders>> | undefined;
-  /** Where a text is being typed that the widget hasn't got. */
-  #typed: Place | undefined;
   /** The widget announces the host's own row changes too. */
   #isChangingRows = false;
 
@@ -97,10 +105,7 @@ export class ValidationSession {
   async open(record: ValidationRecord): Promise<Result<unknown>> {
     await this.#whenReady;
     const sent = await this.#send(record);
-    if (sent.ok) {
-      this.#typed = undefined;
-      this.store.setState({ ...empty, record });
-    }
+    if (sent.ok) this.store.setState({ ...empty, record });
     return sent;
   }
 
@@ -115,8 +120,7 @@ export class ValidationSession {
 
   /** Without a place, nothing is active. */
   activate(place?: Place): void {
-    const { active } = this.state;
-    if (place?.name === active?.name && place?.row === active?.row) return;
+    if (isSamePlace(place, this.state.active)) return;
     this.store.setState({ active: place });
     this.#showActive(place);
   }
@@ -125,17 +129,26 @@ export class ValidationSession {
     void this.#call("activatePage", [to]);
   }
 
+  /** What shows for a place. A number has the document's signs, as it is read in them when it is changed. */
+  textAt(place: Place, isNumber: boolean): string {
+    const { record, typed } = this.state;
+    const value = (record && valueAt(record.nodes, place)?.value) ?? "";
+    if (!record || !isNumber || isSamePlace(place, typed)) return value;
+    return this.#readers?.writeStoredNumber(value, record.locale) ?? value;
+  }
+
   /** The text is read as a value, and goes to the widget, with the next `flush`. */
   type(place: Place, value: string): void {
-    if (place.name !== this.#typed?.name || place.row !== this.#typed.row) this.flush();
-    this.#typed = place;
+    if (!isSamePlace(place, this.state.typed)) this.flush();
+    this.store.setState({ typed: place });
     this.#changeNodes((nodes) => updateValue(nodes, place, { value, error: "" }));
   }
 
   readonly flush = (): void => {
-    if (!this.#typed) return;
-    this.#readValues([this.#typed]);
-    this.#typed = undefined;
+    const { typed } = this.state;
+    if (!typed) return;
+    this.#readValues([typed]);
+    this.store.setState({ typed: undefined });
     void this.#refresh();
   };
 
