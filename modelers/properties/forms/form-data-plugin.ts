@@ -1,13 +1,13 @@
 import type { Plugin } from "#diagram/editor";
-import { addPastedFormData, removeUnusedFormData } from "./form-data.ts";
+import { addPastedData, removeUnusedFormData } from "./form-data.ts";
 
-/** Keeps the data objects of forms in step with the tasks that show them, in the same undo step. */
+/** Keeps the data objects in step with the shapes that need them, in the same undo step. */
 export const formDataPlugin: Plugin = {
   name: "FormData",
   start(editor) {
     editor.diagram.editRules.push(removeUnusedFormData);
     editor.registerOnEvent("shapespasted", ({ source }) =>
-      editor.apply("Paste", (edit) => addPastedFormData(edit, source)),
+      editor.apply("Paste", (edit) => addPastedData(edit, source)),
     );
   },
 };

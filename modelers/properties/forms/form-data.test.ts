@@ -2,7 +2,7 @@ import { describe, expect, test } from "vitest";
 import { readList, readRecord } from "#base/json";
 import type { Diagram, Shape } from "#diagram/shapes";
 import { diagramOf, node, task } from "#diagram/testing";
-import { addPastedFormData, type Form, removeUnusedFormData, updateFormData } from "./form-data.ts";
+import { addPastedData, type Form, removeUnusedFormData, updateFormData } from "./form-data.ts";
 
 const form = (id: string, name = id): Form => ({ id, name, namespace: "hr" });
 const showing = (id: string, formId: string, more = {}) =>
@@ -98,7 +98,7 @@ test("a form's data object goes with its last task, at any depth, and comes back
   const paste = () =>
     diagram.apply("Paste", (edit) => {
       diagram.insert("Paste", { childShapes: [showing("copy", "c")] });
-      addPastedFormData(edit, source);
+      addPastedData(edit, source);
     });
 
   remove(diagram.shapes.find("part"));
@@ -108,4 +108,25 @@ test("a form's data object goes with its last task, at any depth, and comes back
   expect(names(diagram)).toEqual(["hr$a", "amount", "hr$c"]);
   remove(diagram.selection[0]);
   expect(names(diagram)).toEqual(["hr$a", "amount", "hr$c"]);
+});
+
+test("pasted shapes bring the data objects that their expressions and scripts name", () => {
+  const object = (name: string, index: number) => ({
+    dataproperty_id: `new_data_object_${index}`,
+    dataproperty_name: name,
+  });
+  const source = { items: ["limit", "factor", "other", "amount"].map(object) };
+  const diagram = process({ items: [object("amount", 0)] });
+  diagram.apply("Paste", (edit) => {
+    const condition = { conditionexpression: `\${amount > limit}`, documentation: "No other" };
+    const childShapes = [
+      node("SequenceFlow", "flow", [0, 0, 9, 9], { properties: condition }),
+      node("ScriptTask", "script", [0, 0, 100, 80], { properties: { script: "factor * 2" } }),
+    ];
+    diagram.insert("Paste", { childShapes });
+    addPastedData(edit, { properties: { dataproperties: source }, childShapes });
+  });
+  expect(names(diagram)).toEqual(["amount", "limit", "factor"]);
+  const ids = readList(readRecord(stored(diagram)).items).map((item) => readRecord(item).dataproperty_id);
+  expect(new Set(ids).size).toBe(3);
 });

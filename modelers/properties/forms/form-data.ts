@@ -88,19 +88,38 @@ export function removeUnusedFormData(edit: Edit): void {
   if (rest && rest.length !== items?.length) edit.setProperty(edit.canvas, dataKey, { items: rest });
 }
 
-/** Copies the data objects that the pasted, now selected tasks need from the model that they were copied from. */
-export function addPastedFormData(edit: Edit, source: DiagramJson): void {
-  const { canvas } = edit;
+/**
+ * Copies the data objects that the pasted, now selected shapes need from the model that they were copied from: those of
+ * their forms, and those that their expressions and scripts name.
+ */
+export function addPastedData(edit: Edit, source: DiagramJson): void {
+  const { canvas, selection } = edit;
   const stored = storedValue(canvas.properties.get(dataKey));
   const items = isEmpty(stored) ? [] : itemsOf(stored);
   if (!items || !canvas.stencil.properties.has(dataKey)) return;
-  const needed = formsOf(edit.selection);
-  for (const item of items) needed.delete(formOf(item));
+  const forms = formsOf(selection);
+  const names = new Set(selection.flatMap(namesInCode));
+  for (const item of items) {
+    forms.delete(formOf(item));
+    names.delete(variableIn(item));
+  }
   const added = (itemsOf(storedValue(source.properties?.dataproperties)) ?? []).filter((item) =>
-    needed.has(formOf(item)),
+    isFormData(item) ? forms.has(formOf(item)) : names.has(variableIn(item)),
   );
-  if (added.length > 0) edit.setProperty(canvas, dataKey, { items: [...items, ...added] });
+  const ids = new Set(items.map(idOf));
+  const renewed = added.map((item) =>
+    ids.has(idOf(item)) ? { ...readRecord(item), dataproperty_id: newDataId() } : item,
+  );
+  if (added.length > 0) edit.setProperty(canvas, dataKey, { items: [...items, ...renewed] });
 }
+
+/** All words in the shape's expressions, or in its script. */
+const namesInCode = ({ properties }: Shape): string[] =>
+  [...properties].flatMap(([key, value]) => {
+    const text = typeof value === "string" ? value : JSON.stringify(value ?? "");
+    const code = key === "diagram-script" ? [text] : text.match(/[$#]\{[^}]*\}/g);
+    return code?.flatMap((part) => part.match(/[\p{L}_][\p{L}\d_]*/gu) ?? []) ?? [];
+  });
 
 /** A condition on one field of a form whose data the process holds. */
 export interface FormCondition {
@@ -144,6 +163,10 @@ function itemsOf(value: unknown): unknown[] | undefined {
 }
 
 export const isFormData = (item: unknown) => readRecord(item).property_type === "form";
+
+const idOf = (item: unknown) => readText(readRecord(item).dataproperty_id);
+
+const variableIn = (item: unknown) => readText(readRecord(item).dataproperty_name);
 
 const formOf = (item: unknown) => readText(readRecord(item).dataproperty_formid);
 
