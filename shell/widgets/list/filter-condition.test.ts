@@ -1,5 +1,11 @@
 import { expect, test } from "vitest";
-import { buildFilterRows, conditionsOf, type FilterCondition, withConditions } from "./filter-condition.ts";
+import {
+  buildFilterRows,
+  conditionsOf,
+  type FilterCondition,
+  newCondition,
+  withConditions,
+} from "./filter-condition.ts";
 
 const name = { id: "name", label: "Name", jsonPrefix: "" };
 
@@ -9,6 +15,11 @@ const condition = (
   index = -1,
   join: FilterCondition["join"] = "and",
 ): FilterCondition => ({ join, operator, value, fieldFunction: "", index });
+
+test("a new condition finds parts of a text, wherever the list can", () => {
+  expect(newCondition({ ...name, filterOperators: ["eq", "like"] }).operator).toBe("like");
+  expect(newCondition({ ...name, filterOperators: ["lt", "eq", "gt"] }).operator).toBe("lt");
+});
 
 test("a list gets one row with all conditions that have a value", () => {
   expect(buildFilterRows(name, [condition("like", "ab")])).toMatchObject([

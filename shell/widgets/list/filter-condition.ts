@@ -46,13 +46,17 @@ const dateWords: Record<string, string> = { eq: "on", lt: "before", le: "until",
 export const operatorLabel = ({ date }: Pick<HeadCell, "date">, operator: string): string =>
   (date && dateWords[operator]) || operator;
 
-export const newCondition = (cell: FilterCell): FilterCondition => ({
-  join: "and",
-  operator: offeredOperators(cell)[0] ?? "eq",
-  value: "",
-  fieldFunction: cell.filterFunc ?? "",
-  index: -1,
-});
+/** Begins with "like" where that is offered, since people type a part of a text. */
+export function newCondition(cell: FilterCell): FilterCondition {
+  const offered = offeredOperators(cell);
+  return {
+    join: "and",
+    operator: offered.find((operator) => operator === "like") ?? offered[0] ?? "eq",
+    value: "",
+    fieldFunction: cell.filterFunc ?? "",
+    index: -1,
+  };
+}
 
 /** The conditions that are set on a column. */
 export function conditionsOf(cell: FilterCell, filters: readonly FilterRow[]): FilterCondition[] {
