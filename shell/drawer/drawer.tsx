@@ -1,5 +1,6 @@
 import { styled, useMediaQuery } from "@mui/material";
 import { type KeyboardEvent, type PointerEvent, Suspense, useEffect, useRef } from "react";
+import { getFocusedElement } from "#base/layers";
 import { tokens } from "#shell/theme";
 import { onDemand } from "#shell/widgets";
 import { CallList } from "./call-list.tsx";
@@ -131,12 +132,12 @@ function Edge({ height }: { height: number }) {
 function useFocusWhileOpen(drawer: React.RefObject<HTMLElement | null>, isOpen: boolean): void {
   useEffect(() => {
     if (!isOpen) return;
-    const before = document.activeElement;
+    const before = getFocusedElement();
     focusCallList();
     return () => {
       const isInside =
         document.activeElement === document.body || drawer.current?.contains(document.activeElement);
-      if (isInside && before instanceof HTMLElement) before.focus();
+      if (isInside) before?.focus();
     };
   }, [drawer, isOpen]);
 }

@@ -86,6 +86,22 @@ test("once something is entered, Escape or a click outside asks before the dialo
   expect(close).toHaveBeenCalledTimes(2);
 });
 
+test('"Keep editing" also returns to a field of an embedded form', async () => {
+  const addField = (form: HTMLElement | null) => {
+    if (form && !form.shadowRoot) form.attachShadow({ mode: "open" }).innerHTML = "<input aria-label=Town>";
+  };
+  render(
+    <DialogFrame open title="Start enrollment" hasEntries onClose={() => {}}>
+      <div ref={addField} />
+    </DialogFrame>,
+  );
+  await page.getByLabelText("Town").click();
+  await userEvent.keyboard("{Escape}");
+  await page.getByRole("button", { name: "Keep editing" }).click();
+  await userEvent.keyboard("Bonn");
+  await expect.element(page.getByLabelText("Town")).toHaveValue("Bonn");
+});
+
 test("a main action that leaves the dialog open gives its button the focus back", async () => {
   const finish: (() => void)[] = [];
   const run: DialogAction = (dialog) => new Promise((resolve) => finish.push(() => resolve(dialog.stay())));

@@ -10,6 +10,7 @@ import {
   useRef,
   useState,
 } from "react";
+import { getFocusedElement } from "#base/layers";
 import { tokens } from "#shell/theme";
 import { BusyButton } from "../busy-button.tsx";
 import { dragHandle } from "./drag-handle.ts";
@@ -134,17 +135,17 @@ export function DialogFrame({
   }
   const isGuarded = open && (hasEntries ?? wasTyped);
   useEffect(() => (isGuarded ? guardDialog() : undefined), [isGuarded]);
-  const focusBeforeAsking = useRef<Element>(null);
+  const focusBeforeAsking = useRef<HTMLElement>(undefined);
   const keepEditing = () => {
     setIsAsking(false);
-    if (focusBeforeAsking.current instanceof HTMLElement) focusBeforeAsking.current.focus();
+    focusBeforeAsking.current?.focus();
   };
   const dismiss = () => {
     // Whoever has just pressed the main button, and goes on beside the dialog, doesn't mean to cancel.
     if (busy) return;
     if (isAsking) return keepEditing();
     if (!isGuarded) return cancel();
-    focusBeforeAsking.current = document.activeElement;
+    focusBeforeAsking.current = getFocusedElement();
     setIsAsking(true);
   };
 
