@@ -2,7 +2,7 @@ import { expect, test, vi } from "vitest";
 import { ExactNumber } from "#base/json";
 import { newTypedValue } from "#shell/widgets";
 import { knownVariables } from "./known-variables.ts";
-import { readStartForm } from "./start-form.ts";
+import { defaultValuesOf, readStartForm } from "./start-form.ts";
 
 const variable = (type: string, value: unknown, more = {}) => {
   const item = { dataproperty_name: "a", dataproperty_type: type, dataproperty_value: value, ...more };
@@ -35,6 +35,25 @@ test("a broken JSON value stays for the developer to mend, and form data and rea
   expect(log).toHaveBeenCalledOnce();
   expect(variable("json", [], { property_type: "form" })).toBeUndefined();
   expect(variable("int", "1", { writable: false })).toBeUndefined();
+});
+
+test("a start form keeps its own default where the model has none, and gets 0 and no where it has these", () => {
+  const item = (name: string, type: string, value?: unknown) => ({
+    dataproperty_name: name,
+    dataproperty_type: type,
+    dataproperty_value: value,
+  });
+  const items = [
+    item("amount", "int", ""),
+    item("agreed", "boolean", ""),
+    item("details", "json"),
+    item("rate", "double", "0"),
+    item("paid", "boolean", "false"),
+  ];
+  expect(defaultValuesOf(knownVariables({ properties: { dataproperties: { items } } }))).toEqual({
+    rate: 0,
+    paid: false,
+  });
 });
 
 test("the data objects of a case, which its modeler stores as text, are found too", () => {

@@ -2,22 +2,28 @@ import { type JsonRecord, parseExactJson, readList, readRecord, readText, stored
 import { dataPropertyValue, variableTypes } from "#perspectives/process/debugger/run";
 import { newTypedValue, type TypedValue, typesOfService, updateTypedValue } from "#shell/widgets";
 
-/** The variables of a model that a start can set, with their default values. A case holds them as JSON text. */
-export const knownVariables = (model: JsonRecord): TypedValue[] =>
+/** A variable that a start can set. Its value is the model's default, or else the empty one of its type, such as 0. */
+export interface KnownVariable extends TypedValue {
+  hasDefault: boolean;
+}
+
+/** The variables of a model that a start can set. A case holds them as JSON text. */
+export const knownVariables = (model: JsonRecord): KnownVariable[] =>
   readList(readRecord(storedValue(readRecord(model.properties).dataproperties)).items)
     .map(readRecord)
     // Form data is supplied by its form, and a start with a read-only variable is refused.
     .filter(({ property_type, writable }) => property_type !== "form" && String(writable) !== "false")
     .filter((item) => readText(item.dataproperty_name) !== "")
-    .map(toTypedValue);
+    .map(toKnownVariable);
 
-function toTypedValue(item: JsonRecord): TypedValue {
+function toKnownVariable(item: JsonRecord): KnownVariable {
   const dataType = readText(item.dataproperty_type);
   const known = variableTypes[dataType] ?? dataType;
   const type = typesOfService("workflow").includes(known) ? known : "string";
   const empty = { ...newTypedValue(type), name: readText(item.dataproperty_name) };
   const value = dataPropertyDefault(item);
-  return value === "" ? empty : (updateTypedValue([empty], 0, "value", value)[0] ?? empty);
+  const variable = value === "" ? empty : (updateTypedValue([empty], 0, "value", value)[0] ?? empty);
+  return { ...variable, hasDefault: (item.dataproperty_value ?? "") !== "" };
 }
 
 /** The default value of a data object. */

@@ -21,6 +21,7 @@ import {
   type TypedValue,
   useLoad,
 } from "#shell/widgets";
+import type { KnownVariable } from "./known-variables.ts";
 import { defaultValuesOf, readStartForm } from "./start-form.ts";
 
 const Fields = styled("div")({
@@ -34,7 +35,7 @@ interface StartDialogProps {
   name: string;
   definition: Definition;
   /** Reads the variables that the model names, with their default values. */
-  readVariables(): Promise<Result<TypedValue[]>>;
+  readVariables(): Promise<Result<KnownVariable[]>>;
   /** Shown above the fields. */
   hint?: string;
   onClose(): void;

@@ -5,11 +5,12 @@ import { typeOfValue } from "#content/variables";
 import type { InstanceStartRequest } from "#perspectives/process/services";
 import { toVariableValue } from "#perspectives/process/variables";
 import type { TypedValue } from "#shell/widgets";
+import type { KnownVariable } from "./known-variables.ts";
 
 /** A variable without a default leaves the field to the form's own. */
-export const defaultValuesOf = (knownVariables: readonly TypedValue[]): JsonRecord =>
+export const defaultValuesOf = (knownVariables: readonly KnownVariable[]): JsonRecord =>
   Object.fromEntries(
-    knownVariables.filter(({ value }) => (value ?? "") !== "").map(({ name, value }) => [name, value]),
+    knownVariables.filter(({ hasDefault }) => hasDefault).map(({ name, value }) => [name, value]),
   );
 
 /** The fields "name", "async" and "debugMode" set up the instance; all others are its variables. */
