@@ -219,7 +219,7 @@ async function readForm(
       ...blanks,
       ...readRecord(withDefaults(withEntries(given, initial, entered), entered, given)),
     },
-    initialData: readRecord(withDefaults(given, initial, given)),
+    initialData: { ...blanks, ...readRecord(withDefaults(given, initial, given)) },
   };
 }
 

@@ -81,7 +81,7 @@ export class FormVariables {
       });
     const toTyped = (name: string, value: unknown, variables: Variables) => {
       const fieldType = payload === "" ? types[name] : "json";
-      return toVariableValue(value, fieldType ?? typeOfValue(value), variables.get(name)?.type);
+      return toVariableValue(value, fieldType ?? typeOfValue(value), knownType(variables.get(name)));
     };
     const edited = mapValues(entered, (name, value) =>
       hasSameMembers(value, initial[name]) ? value : toTyped(name, value, this.#opened).value,
@@ -127,6 +127,10 @@ export class FormVariables {
     );
   }
 }
+
+/** A field that was left empty has become a variable without a value, which the service takes for a text. */
+const knownType = (variable: WorkflowVariable | undefined): string | undefined =>
+  variable?.type === "string" && variable.value === null && !variable.encryption ? undefined : variable?.type;
 
 /** The form hasn't shown what an encrypted payload holds, so nothing of that can be kept. */
 const confirmLoss = (payload: string): Promise<boolean> =>

@@ -131,6 +131,22 @@ test("an untouched field keeps what others have stored, and a default value is n
   expect(written().map(({ body }) => body)).toMatchObject([[{ name: "kind", value: "car" }]]);
 });
 
+test("a field that was left empty becomes a variable without a value, which takes a number later", async () => {
+  const secret = { ...variable("pin", "string", "x"), encryption: true };
+  const written = fakeVariables(
+    secret,
+    variable("rate", "string", null),
+    variable("note", "string", "theirs"),
+  );
+  const store = new FormVariables(processFamily, "i", [secret, variable("rate", "string", null)]);
+  const blank = { due: null, note: null, pin: null, rate: null };
+  await store.submit({ initialData: blank, formData: { ...blank, rate: 3 }, types: { due: "date" } }, "");
+  expect(written().map(({ body }) => body)).toMatchObject([
+    [{ name: "due", type: "date", value: null }],
+    { name: "rate", type: "double", value: 3 },
+  ]);
+});
+
 test("until a task has filled a form in, it shows what the start form has asked for, and then stores it", async () => {
   const fields = variable("hr$leave", "json", [{ name: "days", type: "number" }, { name: "note" }]);
   const opened = [fields, variable("days", "double", 5), variable("other", "string", "x")];

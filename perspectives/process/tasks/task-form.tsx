@@ -168,7 +168,8 @@ export function TaskForm(props: TaskFormProps) {
         if (warning && warning !== problem) return setProblem(warning);
         if (definition.problem && id !== "resolve" && !(await askToConfirm(unknownOutcomes(task)))) return;
         setProblem("");
-        const entries = await readEntries();
+        // Later steps fail where a variable that they name is missing. A payload always exists.
+        const entries = await readEntries({ withBlanks: payload === "" });
         if (!entries.ok) return setProblem(entries.reason);
         const isDone = await whileClaimed(family, task, async () => {
           const saved = await save(entries.data);
