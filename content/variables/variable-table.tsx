@@ -115,7 +115,7 @@ function VariableRow({ row, onEdit, onUse }: VariableRowProps) {
 /** A value in one line. Those that are stored encrypted are for the process alone. */
 export function valueText({ type, value, encryption }: WorkflowVariable): string {
   if (encryption) return "Encrypted";
-  if (type === "boolean") return value ? "True" : "False";
+  if (type === "boolean" && value !== null) return value ? "True" : "False";
   if (type === "json") return "JSON...";
   // Forms and people write a day in different ways.
   if (type === "date" && isWholeDay(String(value))) return dayOf(String(value));

@@ -25,7 +25,7 @@ const parse = (text: unknown): unknown => readExactJson(String(text ?? ""));
 
 function isValid(type: string, value: unknown): boolean {
   if (type === "json") return isObject(value) || parse(value) !== undefined;
-  return !numbers.has(type) || isNumeric(type, value);
+  return !numbers.has(type) || isEmpty(value) || isNumeric(type, value);
 }
 
 /** An encrypted value isn't shown, only replaced. */
@@ -56,7 +56,7 @@ export const changeType = (variable: EditedVariable, type: string): EditedVariab
 /** The variable as the services take it: texts that were typed for numbers and JSON become values. */
 export function finishVariable({ valid: _, changed: __, ...variable }: EditedVariable): WorkflowVariable {
   const { type, value } = variable;
-  if (numbers.has(type)) return { ...variable, value: toNumber(type, value) };
+  if (numbers.has(type)) return { ...variable, value: isEmpty(value) ? null : toNumber(type, value) };
   return type === "json" && !isObject(value) ? { ...variable, value: parse(value) } : variable;
 }
 
