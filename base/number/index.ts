@@ -77,12 +77,15 @@ const signsOf = memoize((currency: string): string[] =>
   ),
 );
 
-/** A typed text without its unit. That of an amount is the code of its currency, and also goes as a sign, such as "€". */
-export const withoutUnit = (typed: string, unit = ""): string =>
-  [unit, ...(/^[A-Z]{3}$/.test(unit) ? signsOf(unit) : [])].reduce(
-    (text, sign) => text.replace(sign, ""),
-    typed,
-  );
+/**
+ * A typed text without its unit. That of an amount is the code of its currency, and also goes as a sign, such as "€".
+ * A number without a unit may have the sign of any currency, as amounts from a spreadsheet do.
+ */
+export function withoutUnit(typed: string, unit?: string): string {
+  if (unit === undefined) return typed.replace(/^\s*([+-]?)\s*\p{Sc}\s*|\p{Sc}\s*$/u, "$1");
+  const signs = /^[A-Z]{3}$/.test(unit) ? signsOf(unit) : [];
+  return [unit, ...signs].reduce((text, sign) => text.replace(sign, ""), typed);
+}
 
 /** The number that was typed; undefined for any other text. */
 export const typedNumber = (typed: string, locale?: string): number | undefined =>

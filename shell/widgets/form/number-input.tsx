@@ -36,7 +36,7 @@ export function NumberInput({ value, onChange, onBlur, decimals, useGrouping, ..
       onChange={(text) => {
         setTyped(text);
         // An amount that was copied from a list, the details or a spreadsheet has its currency.
-        onChange(digitsOrText(withoutUnit(text, input.unit)));
+        onChange(digitsOrText(withoutUnit(text, input.unit || undefined)));
       }}
       onBlur={() => {
         setTyped(undefined);
