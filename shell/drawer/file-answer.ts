@@ -1,3 +1,4 @@
+import { writeDigits } from "#base/number";
 import type { ApiCallRecord } from "#shell/net";
 
 const extensions: Record<string, string> = {
@@ -29,5 +30,6 @@ export function fileNameOf({ url, contentType }: ApiCallRecord): string {
 export function sizeText(bytes: number): string {
   if (bytes < 1000) return `${bytes} bytes`;
   const unit = bytes < 1_000_000 ? "KB" : "MB";
-  return `${(bytes / (unit === "KB" ? 1000 : 1_000_000)).toFixed(1)} ${unit}`;
+  const size = (bytes / (unit === "KB" ? 1000 : 1_000_000)).toFixed(1);
+  return `${writeDigits(size, { decimals: 1 })} ${unit}`;
 }
