@@ -2,7 +2,7 @@ import {
   breakLine,
   copyRange,
   coverAtoms,
-  deleteRange,
+  deleteTo,
   insertLines,
   insertParagraphs,
   isBlock,
@@ -234,7 +234,7 @@ function moveCaret(caret: Range, place: Range, moved: Range): void {
   // The place's line can be joined with another, which only an atom outlives.
   const marker = document.createElement("img");
   place.insertNode(marker);
-  deleteRange(moved);
+  deleteTo(moved, "character", "nextSibling");
   caret.selectNode(marker);
   marker.remove();
 }

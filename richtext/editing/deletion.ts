@@ -106,13 +106,18 @@ export function takeOut(range: Range): HTMLElement | undefined {
   return withFormats(formats.filter((format) => !format.contains(range.startContainer)));
 }
 
-/** Deletes what is selected, or from a caret to the next border of the unit, or the one thing that lies there. */
+/**
+ * Deletes what is selected, or from a caret to the next border of the unit, or the one thing that lies there. Lines that
+ * are selected up to the start of the next one go whole.
+ */
 export function deleteTo(range: Range, unit: Unit, side: Side): HTMLElement | undefined {
+  const isWhole = leaveTouchedLine(range.cloneRange());
   if (range.collapsed) {
     settle(range);
     extend(range, unit, side);
   }
-  return deleteRange(range);
+  const formats = deleteRange(range);
+  return isWhole && !showsLine(lineAt(range)) ? deleteTo(range, unit, "nextSibling") : formats;
 }
 
 /** Extends a caret over what is to be deleted. What isn't text or the border between two lines is dealt with at once. */

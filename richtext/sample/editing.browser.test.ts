@@ -414,6 +414,18 @@ test("a cell is the same after the break between its text and its list, and the 
   expect(contentOf(editor)).toBe(html);
 });
 
+test("a point that is cut up to the start of the next one moves as a whole", () => {
+  const editor = createEditor({ html: "<ol><li>ab</li><li>cd</li><li>ef</li></ol>" });
+  select(editor, { from: 5, to: 9 });
+  const clipboardData = new DataTransfer();
+  clipboardData.setData("text/plain", "cd\n");
+  sendClipboardEvent(editor.getContainer(), "cut", clipboardData);
+  expect(contentOf(editor)).toBe("<ol><li>ab</li><li>ef</li></ol>");
+  select(editor, { from: 1, to: 1 });
+  sendClipboardEvent(editor.getContainer(), "paste", clipboardData);
+  expect(contentOf(editor)).toBe("<ol><li>cd</li><li>ab</li><li>ef</li></ol>");
+});
+
 test("lines that were copied from behind an item, up to the start of a line, bring nothing of that item", () => {
   const editor = createEditor({ html: "<ul><li>a</li><li>b</li></ul><div>c</div>" });
   setCaretAfter(editor, "a");

@@ -33,6 +33,14 @@ function remove({ text, from: start, to }: Sketch): Sketch {
   return caretAt(before + after, from);
 }
 
+/** Lines that are selected up to the start of the next one go whole. */
+function removeSelected(sketch: Sketch): Sketch {
+  const rest = remove(sketch);
+  const isWhole = /[^¶#•].*¶[#•]?$/.test(sketch.text.slice(sketch.from, sketch.to));
+  const isEmpty = lineStart.test(rest.text.slice(0, rest.from)) && rest.text[rest.from] === "¶";
+  return isWhole && isEmpty ? forwardDelete(rest) : rest;
+}
+
 export function type(sketch: Sketch, typed: string): Sketch {
   const { text, from } = remove(sketch);
   return caretAt(text.slice(0, from) + typed + text.slice(from), from + typed.length);
@@ -52,7 +60,7 @@ export function enter(sketch: Sketch): Sketch {
 
 export function backspace(sketch: Sketch): Sketch {
   const { text, from, to } = sketch;
-  if (from < to) return remove(sketch);
+  if (from < to) return removeSelected(sketch);
   const before = text.slice(0, from);
   const line = lineStart.exec(before);
   if (!line) return remove({ text, from: from - 1, to });
@@ -74,7 +82,7 @@ export function backspace(sketch: Sketch): Sketch {
 
 export function forwardDelete(sketch: Sketch): Sketch {
   const { text, from, to } = sketch;
-  if (from < to) return remove(sketch);
+  if (from < to) return removeSelected(sketch);
   const next = text.slice(from);
   if (next === "" || next.startsWith("]")) return sketch;
   if (!next.startsWith("¶")) return remove({ text, from, to: from + 1 });
