@@ -1,14 +1,26 @@
 import type { Execution, ServiceFamily } from "#perspectives/process/services";
 import { askToConfirm } from "#shell/widgets";
+import { addTypedComment } from "./comment-list.tsx";
 import { triggerVerbOf } from "./execution-tree.ts";
 
-/** Asks before a trigger ends something in a case, since nothing opens that again. */
-export async function confirmTrigger(family: ServiceFamily, execution: Execution): Promise<boolean> {
+/**
+ * Whether a trigger may be sent. Asks before one that ends something in a case, since nothing opens that again. The
+ * instance may end with it, so the comment that is still being typed is added first.
+ */
+export async function confirmTrigger(
+  family: ServiceFamily,
+  instanceId: string,
+  execution: Execution,
+): Promise<boolean> {
   const verb = triggerVerbOf(execution);
-  if (family.wfService === "process" || verb === "Start") return true;
-  const name = execution.activityName || execution.activityId || execution.id;
+  if (verb === "Start") return true;
+  const mayEnd = family.wfService === "process" || (await askToEnd(verb, execution));
+  return mayEnd && addTypedComment(family, instanceId);
+}
+
+function askToEnd(verb: string, { id, activityId, activityName }: Execution): Promise<boolean> {
   return askToConfirm({
-    title: `${verb} ${name}`,
+    title: `${verb} ${activityName || activityId || id}`,
     verb,
     danger: true,
     content:

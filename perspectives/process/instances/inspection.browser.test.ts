@@ -4,7 +4,9 @@ import { page } from "vitest/browser";
 import { caseFamily, processFamily, readInstance } from "#perspectives/process/services";
 import { fakeService } from "#perspectives/process/services/testing";
 import type { Answer } from "#shell/net/testing";
+import { OpenDialog } from "#shell/widgets";
 import { render } from "#shell/widgets/testing";
+import { CommentList } from "./comment-list.tsx";
 import { inspect } from "./inspection.ts";
 import { InstanceProperties } from "./instance-properties.tsx";
 
@@ -45,13 +47,32 @@ test("a slow load doesn't take back what a later one has shown", async () => {
   expect(inspection.useState.getState().instance.name).toBe("Second");
 });
 
-test("the properties of an instance that waits for nobody say why it has failed", async () => {
+test("a comment that is still being typed stays with a case that an event ends", async () => {
+  const calls = fakeService(({ body }) => (body ? 204 : {}));
+  const instance = readInstance({ id: "c1" });
+  if (!instance) throw new Error("The instance isn't readable.");
+  render(createElement(OpenDialog));
+  render(createElement(CommentList, { family: caseFamily, instanceId: "c1" }));
+  await page.getByRole("textbox", { name: "New comment" }).fill("The tenant has moved out");
+  const event = { id: "e1", parentId: "", activityId: "withdrawn", activityName: "", state: "available" };
+  const triggered = inspect(caseFamily, instance).trigger({ ...event, triggerable: true });
+  await page.getByRole("button", { name: "Trigger" }).click();
+  await triggered;
+  expect(calls.flatMap(({ body }) => body ?? [])).toMatchObject([
+    { message: "The tenant has moved out" },
+    { action: "trigger" },
+  ]);
+});
+
+test("the properties of an instance say why a step has failed, also beside open tasks", async () => {
   const job = { id: "j1", elementName: "Mark the policy", exceptionMessage: "The policy is locked" };
   fakeService(({ line }) =>
-    line.includes("jobs") ? { _embedded: { "failedasync-jobs": [job] } } : { _embedded: { tasks: [] } },
+    line.includes("jobs")
+      ? { _embedded: { "case-failedasync-jobs": [job] } }
+      : { _embedded: { "case-tasks": [{ id: "t1", name: "Inspect" }] } },
   );
   const instance = readInstance({ id: "p1" });
   if (!instance) throw new Error("The instance isn't readable.");
-  render(createElement(InstanceProperties, { family: processFamily, instance }));
+  render(createElement(InstanceProperties, { family: caseFamily, instance }));
   await expect.element(page.getByText("Mark the policy: The policy is locked")).toBeVisible();
 });

@@ -159,7 +159,7 @@ export function inspect(family: ServiceFamily, instance: ProcessInstance): Inspe
       if (await moveFailedJob(family, id, job.id)) await load();
     },
     async trigger(execution) {
-      if (!(await confirmTrigger(family, execution))) return;
+      if (!(await confirmTrigger(family, id, execution))) return;
       // A refusal often means that the view is out of date.
       await triggerExecution(family, id, execution);
       await load();

@@ -26,8 +26,8 @@ export const instanceColumns = (
     filterValues: definitions,
     renderItem: ({ definitionName, definitionKey, definitionId }) => {
       const name = definitionName || definitionKey;
-      // The ID of a process definition is its key, its version and a number.
-      const [, version] = family.wfService === "process" ? definitionId.split(":") : [];
+      // The ID of a definition is its key, its version and a number.
+      const [, version] = definitionId.split(":");
       return version ? `${name} (v. ${version})` : name;
     },
   },

@@ -29,16 +29,16 @@ export function InstanceProperties({ family, instance }: InstancePropertiesProps
     <>
       <PropertyRows values={values} />
       <OpenTasks key={instance.id} family={family} instance={instance} />
+      <Failures key={`failures ${instance.id}`} family={family} instance={instance} />
     </>
   );
 }
 
-/** Links to the tasks that the instance waits for; without any, why it may have stopped. */
+/** Links to the tasks that the instance waits for. */
 function OpenTasks({ family, instance }: InstancePropertiesProps) {
   const { wfService, tasks } = family;
   const load = useLoad(instance.id, (signal) => readOpenTasks(family, instance.id, signal), instance);
   const tab = findTab(wfService, `${wfService}_tasks`);
-  if (load.data?.length === 0) return <Failures family={family} instance={instance} />;
   if (tab === undefined) return null;
   const open = ({ id }: Task) => openPerspective(wfService, tab, { action: tasks.linkAction, id });
   return (
@@ -60,7 +60,7 @@ function OpenTasks({ family, instance }: InstancePropertiesProps) {
   );
 }
 
-/** Shows nothing to users who may not list failed jobs. */
+/** The steps that have stopped, maybe beside open tasks. Shows nothing to users who may not list failed jobs. */
 function Failures({ family, instance }: InstancePropertiesProps) {
   const load = useLoad(instance.id, (signal) => getFailedAsyncJobs(family, instance.id, signal), instance);
   return load.data?.map((job) => (

@@ -30,7 +30,7 @@ export function TriggerDialog({ family, instance: { id, name }, onTriggered, onC
   const execution = waiting.find((one) => one.id === chosen) ?? waiting[0];
   const step = family.wfService === "case" ? "Plan item" : "Step";
   const trigger = async (dialog: RunningDialog) => {
-    if (!execution || !(await confirmTrigger(family, execution)) || dialog.signal.aborted)
+    if (!execution || !(await confirmTrigger(family, id, execution)) || dialog.signal.aborted)
       return dialog.stay();
     // A refusal often means that the steps are out of date.
     if (!(await triggerExecution(family, id, execution))) return dialog.stay(load.reload);
