@@ -1,6 +1,6 @@
 import type { Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
-import { ask, drag, middleOf, row, startInstance } from "./process-models.ts";
+import { ask, deployButton, drag, middleOf, row, startInstance } from "./process-models.ts";
 import { type RunningApp, startApp } from "./running-app.ts";
 import { openPerspective } from "./screens.ts";
 
@@ -110,6 +110,8 @@ test("a decision task's picker creates a table, deploys the case and opens the t
   await row(page, "nw-dispute").dblclick();
   const modeler = page.locator("case-modeler");
   const dialog = modeler.getByRole("dialog");
+  await deployButton(page).click();
+  await page.getByText("has no changes to deploy").waitFor();
   const openPicker = async (stencil: string, property: string) => {
     await modeler.locator(`[data-stencil=${stencil}]`).click();
     await modeler.locator(`[data-property=${property}] button`).click();

@@ -1,5 +1,7 @@
 import { hasSameMembers, isSameJson, type JsonRecord, readList, readRecord } from "#base/json";
-import { type Result, success } from "#base/result";
+import { type Failure, type Result, success } from "#base/result";
+import { validationErrorsOf } from "#perspectives/process/services";
+import { notify } from "#shell/context";
 import { askToConfirm } from "#shell/widgets";
 import { type ModelKind, type ModelVersion, nameVersion } from "./model-kind.ts";
 import { deployModel, type ModelList } from "./model-list.ts";
@@ -47,6 +49,25 @@ export async function deployEdited(
     if (replaced.data.length > 0 && !(await mayReplace(replaced.data))) return null;
     agreed = replaced.data;
   }
+}
+
+/** An unchanged older version can be deployed, which makes it the latest one again. */
+export async function isLatestVersion(kind: ModelKind, key: string, id: string | null): Promise<boolean> {
+  if (id === null) return false;
+  const latest = await findModel(kind, key, true);
+  return latest.ok && latest.data?.id === id;
+}
+
+/** Says why an edited model couldn't be deployed. */
+export function reportRefusal(name: string, refusal: Failure, showIssues: (issues: object[]) => void): void {
+  const issues = validationErrorsOf(refusal);
+  if (issues.length === 0) {
+    notify("error", `${name} could not be deployed.|${refusal.reason}`);
+    return;
+  }
+  notify("warning", "Only a valid model can be deployed.|To keep this one meanwhile, export it to a file.");
+  // An editor without a dialog for them lists them in place of this notice.
+  showIssues(issues);
 }
 
 /** What storing a model would replace or bring back, apart from what was opened. The caller reports a failure. */

@@ -3,12 +3,18 @@ import { useCallback, useEffect, useRef, useState } from "react";
 import { flushSync } from "react-dom";
 import type { JsonRecord } from "#base/json";
 import { messageOf } from "#base/result";
-import { validationErrorsOf } from "#perspectives/process/services";
 import type { AppConfig } from "#shell/config";
 import { notify, useAppContext } from "#shell/context";
 import { setCanvasOpen } from "#shell/perspective";
 import { confirmLeave, ModelerWarningBanner, PrintedAlone, UnsavedGuard, whileSaving } from "#shell/widgets";
-import { confirmReplacement, deployEdited, type MayReplace, refuseReplacement } from "./deploy-edited.tsx";
+import {
+  confirmReplacement,
+  deployEdited,
+  isLatestVersion,
+  type MayReplace,
+  refuseReplacement,
+  reportRefusal,
+} from "./deploy-edited.tsx";
 import type { EditedModel } from "./edited-model.ts";
 import { ModelBar } from "./model-bar.tsx";
 import type { ModelKind } from "./model-kind.ts";
@@ -72,13 +78,18 @@ export function EditorPage({ editor, model: opened }: { editor: Editor; model: E
   const deployment = useRef(new AbortController());
   /** The stored version that the modeler's content comes from. It can stay open after it was saved. */
   const storedModel = useRef<{ id: string | null; json: JsonRecord }>({ id, json });
+  /** What the modeler held then. */
+  const storedText = useRef("");
   const deployJson = useCallback(
     async (model: JsonRecord, mayReplace: MayReplace) => {
       const { signal } = deployment.current;
       const { current } = storedModel;
       const opened = { ...current, key: editor.kind.keyOf(current.json), deploymentSpace, sourceType: null };
       const stored = await deployEdited(editor.kind, editor.list, opened, model, mayReplace, signal);
-      if (stored?.ok) storedModel.current = { id: stored.data, json: model };
+      if (stored?.ok) {
+        storedModel.current = { id: stored.data, json: model };
+        storedText.current = JSON.stringify(model);
+      }
       return stored;
     },
     [editor, deploymentSpace],
@@ -87,6 +98,7 @@ export function EditorPage({ editor, model: opened }: { editor: Editor; model: E
     (place: HTMLDivElement) => {
       const end = new AbortController();
       storedModel.current = { id, json };
+      storedText.current = "";
       setChanged(false);
       setName(editor.nameOf(json));
       const onChange = (isChanged: boolean, edited?: JsonRecord) => {
@@ -98,7 +110,12 @@ export function EditorPage({ editor, model: opened }: { editor: Editor; model: E
         if (stored?.ok === false) throw new Error(stored.reason);
       };
       editor.mount(place, json, { onChange, deploy, signal: end.signal }).then(
-        (mounted) => end.signal.aborted || setModeler(mounted),
+        (mounted) => {
+          if (end.signal.aborted) return;
+          // A modeler completes what older models lack, which is no change.
+          if (id !== null) storedText.current = JSON.stringify(mounted.read());
+          setModeler(mounted);
+        },
         (error) =>
           end.signal.aborted || notify("error", `The model could not be opened.|${messageOf(error)}`),
       );
@@ -110,16 +127,20 @@ export function EditorPage({ editor, model: opened }: { editor: Editor; model: E
   const deploy = async () => {
     if (!modeler) return;
     const model = flushSync(modeler.read);
-    const stored = await refuseEdits(modeler.element, () => deployJson(model, confirmReplacement));
     const title = editor.nameOf(model);
+    const stored = await refuseEdits(modeler.element, async () => {
+      const { kind } = editor;
+      // A diagram also stores the tables that it comes with, which others may have replaced.
+      const isStored = !kind.includedModels && JSON.stringify(model) === storedText.current;
+      if (!isStored || !(await isLatestVersion(kind, kind.keyOf(model), storedModel.current.id)))
+        return deployJson(model, confirmReplacement);
+      notify("warning", `${title} has no changes to deploy.`);
+    });
     if (stored?.ok) {
       notify("success", `${title} is deployed.`);
       return editor.close(opened);
     }
-    if (!stored) return;
-    const issues = validationErrorsOf(stored);
-    if (issues.length > 0) modeler.showIssues(issues);
-    else notify("error", `${title} could not be deployed.|${stored.reason}`);
+    if (stored) reportRefusal(title, stored, modeler.showIssues);
   };
   const discard = () => {
     deployment.current.abort();

@@ -2,9 +2,11 @@ export { confirmNewer } from "./confirm-deletion.ts";
 export {
   confirmReplacement,
   deployEdited,
+  isLatestVersion,
   type MayReplace,
   type Replaced,
   refuseReplacement,
+  reportRefusal,
 } from "./deploy-edited.tsx";
 export { createEditedModel } from "./edited-model.ts";
 export { type Editor, EditorPage, type Modeler, type MountOptions } from "./editor-page.tsx";
