@@ -24,6 +24,7 @@ import {
   changeType,
   currencyValue,
   getTypeDisplayLabel,
+  isUnreadableDate,
   type TypedRowFormat,
   valueText,
 } from "./typed-row.ts";
@@ -73,7 +74,14 @@ export function TypedRowDetails({ format, ...field }: Props) {
       {isValidated && required === "name" ? (
         <RequiredRowText {...name} groupClassName="nameField required" />
       ) : (
-        <RowText {...name} />
+        <div className="checked-field">
+          <RowText {...name} />
+          <FieldError>
+            {required === "name" &&
+              !readText(row[members.name]).trim() &&
+              "Without a name, no instance gets it."}
+          </FieldError>
+        </div>
       )}
       <FormField label="Type">
         {(id) => (
@@ -91,13 +99,16 @@ export function TypedRowDetails({ format, ...field }: Props) {
       ) : type === "json" ? (
         <JsonValue value={value} isDisabled={isDisabled} onChange={changeValue} />
       ) : (
-        <ValueInput
-          label="Default value"
-          value={valueText(value)}
-          isDisabled={isDisabled}
-          placeholder={placeholders[type] ?? ""}
-          onChange={changeValue}
-        />
+        <div className="checked-field">
+          <ValueInput
+            label="Default value"
+            value={valueText(value)}
+            isDisabled={isDisabled}
+            placeholder={placeholders[type] ?? ""}
+            onChange={changeValue}
+          />
+          <FieldError>{isUnreadableDate(type, value) && `Write it like ${placeholders[type]}.`}</FieldError>
+        </div>
       )}
       <FieldColumns count={Object.keys(flags).length}>
         {Object.keys(flags).map((flag) => (

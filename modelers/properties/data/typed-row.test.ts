@@ -5,6 +5,7 @@ import {
   currencyValue,
   dataPropertyFormat,
   formPropertyFormat,
+  isUnreadableDate,
   newTypedRow,
   typedRowError,
 } from "./typed-row.ts";
@@ -44,6 +45,16 @@ test.each([
     note: "kept",
     ...after,
   });
+});
+
+test.each([
+  ["05.03.2030", true],
+  ["03-05-2030", true],
+  ["03-05-2030 08:00", false],
+  ["2030-03-05", false],
+  ["", false],
+])("whether the default date %j needs a hint", (value, isUnreadable) => {
+  expect(isUnreadableDate("date", value)).toBe(isUnreadable);
 });
 
 test("a new row skips the ids in use", () => {

@@ -1,3 +1,4 @@
+import { isIsoDate } from "#base/date";
 import { isRecord, type JsonRecord, readRecord, readText } from "#base/json";
 import type { EditorVariant } from "#modelers/frame";
 
@@ -73,6 +74,13 @@ export function typedRowError({ members, required }: TypedRowFormat, row: JsonRe
   if (readText(row[members[required]]).trim() === "") return `The ${required} is required.`;
   const lacksCurrency = row[members.type] === "currency" && !readText(readRecord(row[members.value]).type);
   return lacksCurrency ? "Choose a currency." : undefined;
+}
+
+/** Whether a default value is no date in one of the forms that services read. No instance could start with it. */
+export function isUnreadableDate(type: string, value: unknown): boolean {
+  const text = valueText(value).trim();
+  const isDate = text === "" || isIsoDate(text) || /^\d\d-\d\d-\d{4} \d\d:\d\d$/.test(text);
+  return (type === "date" || type === "datetime") && !isDate;
 }
 
 /** Replaces the members that belong to the old type. */
