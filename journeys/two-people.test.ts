@@ -154,7 +154,7 @@ const editors: Editor[] = [
       await button(page, "Change decisionData").click();
       await dialog(page).waitFor();
     },
-    edits: [editJson('"remark":""', '"remark":"Paid twice"'), editJson('"4711"', '"4712"')],
+    edits: [editJson('"remark": ""', '"remark": "Paid twice"'), editJson('"4711"', '"4712"')],
   },
 ];
 
