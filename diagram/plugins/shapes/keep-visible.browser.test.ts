@@ -120,6 +120,14 @@ test("a task is copied from a stage into another case", () => {
   editor = openCase([]);
   editor.run("paste");
   expect(find("plan").children.map((shape) => (shape as Node).absoluteXY)).toEqual([{ x: 410, y: 210 }]);
+
+  // The other case keeps its own plan model.
+  editor.run("selectAll");
+  editor.run("copy");
+  editor.dispose();
+  editor = openCase([]);
+  editor.run("paste");
+  expect(find("plan").children).toHaveLength(1);
 });
 
 test("a copied gateway tests its conditions in the same order, whichever flow was selected last", () => {

@@ -2,6 +2,7 @@ import { arrowSteps } from "#base/keys";
 import { type Point, subtract } from "#diagram/core";
 import type { Editor, Plugin } from "#diagram/editor";
 import { Edge, Node, type Shape } from "#diagram/shapes";
+import { isPlanModel } from "./background.ts";
 
 /**
  * Selects all or nothing, and goes from shape to shape with Alt and the arrow keys. With Shift too, the shape joins the
@@ -22,7 +23,9 @@ export const selectByKeys: Plugin = {
       label: "Select all",
       keys: ["mod+A"],
       canRun: hasShapes,
-      run: () => editor.setSelection(diagram.canvas.getChildShapes(true)),
+      // Another case has a plan model already, and can take only what this one holds.
+      run: () =>
+        editor.setSelection(diagram.canvas.getChildShapes(true).filter((shape) => !isPlanModel(shape))),
     });
     editor.addCommand({
       id: "selectNothing",
