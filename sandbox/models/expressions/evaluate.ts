@@ -46,10 +46,10 @@ function pair(
 const operations: Record<string, (a: unknown, b: unknown) => unknown> = {
   "==": isEqual,
   "!=": (a, b) => !isEqual(a, b),
-  "<": (a, b) => compare(a, b) < 0,
-  "<=": (a, b) => compare(a, b) <= 0,
-  ">": (a, b) => compare(a, b) > 0,
-  ">=": (a, b) => compare(a, b) >= 0,
+  "<": ordered((order) => order < 0),
+  "<=": ordered((order) => order <= 0),
+  ">": ordered((order) => order > 0),
+  ">=": ordered((order) => order >= 0),
   "+": (a, b) =>
     isNumeric(a ?? 0) && isNumeric(b ?? 0) ? toDecimal(toNumber(a) + toNumber(b)) : `${a ?? ""}${b ?? ""}`,
   "-": (a, b) => toDecimal(toNumber(a) - toNumber(b)),
@@ -128,6 +128,11 @@ function isEqual(a: unknown, b: unknown): boolean {
   if (isNumeric(a) && isNumeric(b)) return Number(a) === Number(b);
   if (typeof a === "object" || typeof b === "object") return JSON.stringify(a) === JSON.stringify(b);
   return String(a) === String(b);
+}
+
+/** A missing value is neither less nor more than another one. */
+function ordered(fits: (order: number) => boolean) {
+  return (a: unknown, b: unknown): boolean => a !== null && b !== null && fits(compare(a, b));
 }
 
 function compare(a: unknown, b: unknown): number {

@@ -19,6 +19,7 @@ test.each([
   ["amount gt 1000 and not (count eq 4) or missing", true],
   ["1 + 2 * 3 - -1", 8],
   ["none + 27.64 - none", 27.64],
+  ["none > 1000 || none <= 1000 || policy.unknown < 1", false],
   ["count * 2 == 6 ? 'yes' : 'no'", "yes"],
   ["name == 'O\\'Brien'", true],
   ["policy.holder['name'] + ', ' + policy.codes[1]", "T. Brandt, FR-07"],
