@@ -114,6 +114,7 @@ test.each<[line: string, caretAfter: string, keysAndPastes: string[], shown: str
   ['a<img alt=""> b', "b", ["{ArrowLeft} x"], ["a  xb"]],
   ["a<br>b", "a", ["{ArrowRight}{Enter}x"], ["a", "", "xb"]],
   ["a", "a", ["", "b\tc\n d ", "e"], ["ab\tc", " d e"]],
+  ["a", "a", ["", "b\n\tc\td\n\te"], ["ab", "\tc\td", "\te"]],
   // Office programs write such line breaks.
   ["a", "a", ["", "b\vc\u2028d"], ["ab", "c", "d"]],
   ["<ul><li>six <b>seven</b> eight</li></ul>", "six", ["{Enter}"], ["six", " seven eight"]],

@@ -77,7 +77,9 @@ function leafBeside(node: Node, side: "previousSibling" | "nextSibling"): Node |
 
 export function collapsesBlanks(node: Node): boolean {
   const element = closestElement(node, "*");
-  return !element || !/^(pre|pre-wrap|break-spaces)$/.test(getComputedStyle(element).whiteSpace);
+  // A line that isn't in the page yet has no computed style.
+  const whiteSpace = element && (getComputedStyle(element).whiteSpace || element.style.whiteSpace);
+  return !whiteSpace || !/^(pre|pre-wrap|break-spaces)$/.test(whiteSpace);
 }
 
 function hold(text: Text, blanks: RegExp, blank = "\u00a0"): void {
