@@ -6,14 +6,26 @@ import { blankCell, type Cell, type Column, isBlank, isJuel, noOperator } from "
  */
 
 /** The unary tests of an input cell that isn't JUEL. */
-export function inputText({ type, entries }: Column, cell: Cell): string {
+export function inputText(column: Column, cell: Cell): string {
+  const { type } = column;
   if (isBlank(cell)) return "-";
   if (cell.language) return cell.text;
   if (type === "json") return `? = ${literal(type, cell.text)}`;
   const form = formsOf(type).find(({ operator }) => operator === cell.operator);
   if (!form) throw new Problem(`The operator "${cell.operator}" doesn't apply to the type ${type}`);
-  const items = form.isList && !entries.includes(cell.text) ? splitList(cell.text) : [cell.text];
-  return form.before + items.map((item) => literal(type, item)).join(", ") + form.after;
+  return (
+    form.before +
+    valuesOf(column, cell)
+      .map((item) => literal(type, item))
+      .join(", ") +
+    form.after
+  );
+}
+
+/** The single values of a cell that holds no expression: several only where its operator takes a list. */
+export function valuesOf({ type, entries }: Column, { operator, text }: Cell): string[] {
+  const isList = formsOf(type).some((form) => form.operator === operator && form.isList);
+  return isList && !entries.includes(text) ? splitList(text) : [text];
 }
 
 /** The expression of an output cell that isn't JUEL. */

@@ -294,4 +294,10 @@ test("validation names what is wrong, and the rule", async () => {
     "Invalid hit policy",
     ...[1, 2, 3, 4],
   ]);
+
+  const inputExpressions = [{ id: "1", type: "string", variableId: "x", entries: ["minor", "major"] }];
+  const allowed = ["IS IN", "=="].map((operator) =>
+    validate(oneRule("string", operator, "minor,major", { inputExpressions }), none),
+  );
+  expect(await Promise.all(allowed)).toEqual([[], [expect.objectContaining({ ruleNumber: 1 })]]);
 });

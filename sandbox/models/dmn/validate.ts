@@ -1,5 +1,5 @@
 import { Problem, parseExpression } from "#sandbox/models/expressions";
-import { entriesText, inputText, outputText } from "./cells.ts";
+import { entriesText, inputText, outputText, valuesOf } from "./cells.ts";
 import { type DecisionModel, type Diagram, type FindTable, isDiagram, levelsOf, tableOf } from "./diagram.ts";
 import { type Feel, loadFeel } from "./feel.ts";
 import {
@@ -95,9 +95,12 @@ function* ruleIssues({ inputs, outputs, rules }: Table, feel: Feel): Issues {
   const names = inputs.map(({ variable }) => variable).filter(Boolean);
   const check = (column: Column, cell: Cell) => {
     const isInput = inputs.includes(column);
+    const { entries } = column;
     if (isBlank(cell)) return;
     if (cell.language === "JUEL") parseExpression(juelText(cell.text).replace(/^\$\{|\}$/g, ""));
     else if (cell.language === "FEEL") feel.checkSyntax(cell.text, isInput ? "tests" : "expression", names);
+    else if (entries.length > 0 && !valuesOf(column, cell).every((value) => entries.includes(value)))
+      throw new Problem(`"${cell.text}" is none of the allowed values ${entries.join(", ")}`);
     else (isInput ? inputText : outputText)(column, cell);
   };
   const firstDefault = rules.find(isDefaultRule);
