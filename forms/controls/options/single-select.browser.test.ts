@@ -201,9 +201,9 @@ describe("user control", () => {
     expect([changes(), answer.input?.value, answer.isPopupOpen]).toEqual([[], "Jonas Weber", false]);
   });
 
-  test("Backspace clears the choice, and afterwards single letters", async () => {
+  test.each(["Backspace", "Delete"])("%s clears the choice, and afterwards single letters", async (key) => {
     const { answer, changes } = await mount("u2");
-    await userEvent.keyboard("{Backspace}ad{Backspace}");
+    await userEvent.keyboard(`{${key}}ad{Backspace}`);
     expect([changes(), answer.input?.value]).toEqual([[""], "a"]);
   });
 

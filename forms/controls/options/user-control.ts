@@ -80,7 +80,8 @@ export class UserControl extends TypeAhead<ConfigOf<typeof userDefaults>> {
   }
 
   protected override inputKeyDown(event: KeyboardEvent): boolean {
-    if (event.key !== "Backspace" || this.draft || !this.hasValue) return super.inputKeyDown(event);
+    const isDeletion = event.key === "Backspace" || event.key === "Delete";
+    if (!isDeletion || this.draft || !this.hasValue) return super.inputKeyDown(event);
     void this.commit("");
     this.textTyped("");
     return true;
