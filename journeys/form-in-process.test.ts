@@ -230,6 +230,8 @@ test("a step can name a field of the start form that was left empty", async () =
     page,
     `/workflow-history/v1/historic-process-instances/${id}?includeProcessVariables=true`,
   );
+  // A sub-process can repeat for each row, so also for none.
+  expect(instance.variables).toContainEqual(expect.objectContaining({ name: "parts", value: [] }));
   // The columns of a table are no fields of their own.
   expect(JSON.stringify(instance)).not.toContain("parts.part");
   await page.getByRole("tab", { name: "Process Tasks" }).click();

@@ -51,12 +51,15 @@ export function toFieldValue(value: unknown, { type, items, qvFormat }: FieldKin
   return type === "string" ? String(value) : value;
 }
 
-/** The fields that show as an empty box because nobody has touched them. The data of a form leaves them out. */
-export const untickedBoxes = (fields: ReadonlyMap<string, FieldKind>, data: JsonRecord): JsonRecord =>
+/**
+ * What a form hands in for fields that nobody has touched but that say something all the same: no for a box, and nothing
+ * chosen, listed or added for a field with several values. The data of a form leaves them out.
+ */
+export const untouchedAnswers = (fields: ReadonlyMap<string, FieldKind>, data: JsonRecord): JsonRecord =>
   Object.fromEntries(
     [...fields]
-      .filter(([name, { type }]) => type === "boolean" && !Object.hasOwn(data, name))
-      .map(([name]) => [name, false]),
+      .filter(([name, { type }]) => (type === "boolean" || type === "array") && !Object.hasOwn(data, name))
+      .map(([name, { type }]) => [name, type === "boolean" ? false : []]),
   );
 
 /** What a value must be like by the kind of its field, as against how large or long it may be. */

@@ -11,7 +11,7 @@ import {
   type FieldKind,
   problemsOfEntries,
   toFieldValue,
-  untickedBoxes,
+  untouchedAnswers,
   withDefaults,
   withEntries,
 } from "./given-data.ts";
@@ -37,8 +37,8 @@ export interface ReadingOptions {
 export interface RuntimeFormHandle {
   /**
    * Waits for the form, shows its errors and goes to the first. The data is that of the form's fields: what was given to them, with
-   * default values and what was entered. An emptied field is null. An untouched box is false, unless somebody will go on
-   * later. Nothing if the form failed to load.
+   * default values and what was entered. An emptied field is null. An untouched box is false and an untouched list empty,
+   * unless somebody will go on later. Nothing if the form failed to load.
    */
   getFormData(options?: ReadingOptions): Promise<FilledForm | undefined>;
   /** The names of the fields for a day or a moment, whose data are texts. */
@@ -203,9 +203,9 @@ async function readForm(
   if (problems.length > 0)
     document.getElementById(htmlElementId)?.querySelector("qz5mc-form-control")?.focusError();
   // Whoever hands a form in with an empty box has said no, which a process can only use if it is there.
-  const boxes = isUnfinished ? {} : untickedBoxes(fields, { ...shown, ...result.formData });
-  const initial: JsonRecord = { ...shown, ...boxes };
-  const filled: JsonRecord = { ...result.formData, ...boxes };
+  const untouched = isUnfinished ? {} : untouchedAnswers(fields, { ...shown, ...result.formData });
+  const initial: JsonRecord = { ...shown, ...untouched };
+  const filled: JsonRecord = { ...result.formData, ...untouched };
   const names = new Set(Object.keys({ ...initial, ...filled }));
   const given = Object.fromEntries(Object.entries(data).filter(([name]) => names.has(name)));
   const emptied = Object.keys(initial).filter(
