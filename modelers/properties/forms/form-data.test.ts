@@ -1,6 +1,6 @@
 import { describe, expect, test } from "vitest";
 import { readList, readRecord } from "#base/json";
-import type { Diagram, Shape } from "#diagram/shapes";
+import type { Diagram, Shape, ShapeJson } from "#diagram/shapes";
 import { diagramOf, node, task } from "#diagram/testing";
 import { addPastedData, type Form, removeUnusedFormData, updateFormData } from "./form-data.ts";
 
@@ -110,7 +110,35 @@ test("a form's data object goes with its last task, at any depth, and comes back
   expect(names(diagram)).toEqual(["hr$a", "amount", "hr$c"]);
 });
 
-test("pasted shapes bring the data objects that their expressions and scripts name", () => {
+test.each<[string, string[], ShapeJson[]]>([
+  [
+    "that expressions and scripts name",
+    ["limit", "factor"],
+    [
+      node("SequenceFlow", "flow", [0, 0, 9, 9], {
+        properties: { conditionexpression: `\${amount > limit}`, documentation: "No other" },
+      }),
+      node("ScriptTask", "script", [0, 0, 100, 80], { properties: { script: "factor * 2" } }),
+    ],
+  ],
+  [
+    "that a repetition or a parameter names",
+    ["limit", "other"],
+    [
+      node("SubProcess", "each", [0, 0, 100, 80], {
+        properties: { name: "factor", multiinstance_collection: "limit" },
+      }),
+      node("CallActivity", "call", [0, 0, 100, 80], {
+        properties: { inparameters: { inParameters: [{ source: "other", target: "amount" }] } },
+      }),
+    ],
+  ],
+  [
+    "that a decision table may read",
+    ["limit", "factor", "other"],
+    [node("DecisionTask", "grade", [0, 0, 100, 80], { properties: { decisiontablereference: { id: "1" } } })],
+  ],
+])("pasted shapes bring the data objects %s", (_, added, childShapes) => {
   const object = (name: string, index: number) => ({
     dataproperty_id: `new_data_object_${index}`,
     dataproperty_name: name,
@@ -118,15 +146,10 @@ test("pasted shapes bring the data objects that their expressions and scripts na
   const source = { items: ["limit", "factor", "other", "amount"].map(object) };
   const diagram = process({ items: [object("amount", 0)] });
   diagram.apply("Paste", (edit) => {
-    const condition = { conditionexpression: `\${amount > limit}`, documentation: "No other" };
-    const childShapes = [
-      node("SequenceFlow", "flow", [0, 0, 9, 9], { properties: condition }),
-      node("ScriptTask", "script", [0, 0, 100, 80], { properties: { script: "factor * 2" } }),
-    ];
     diagram.insert("Paste", { childShapes });
     addPastedData(edit, { properties: { dataproperties: source }, childShapes });
   });
-  expect(names(diagram)).toEqual(["amount", "limit", "factor"]);
+  expect(names(diagram)).toEqual(["amount", ...added]);
   const ids = readList(readRecord(stored(diagram)).items).map((item) => readRecord(item).dataproperty_id);
-  expect(new Set(ids).size).toBe(3);
+  expect(new Set(ids).size).toBe(added.length + 1);
 });

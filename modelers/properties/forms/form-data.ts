@@ -90,7 +90,7 @@ export function removeUnusedFormData(edit: Edit): void {
 
 /**
  * Copies the data objects that the pasted, now selected shapes need from the model that they were copied from: those of
- * their forms, and those that their expressions and scripts name.
+ * their forms, and those that they name, or all if a shape reads variables without naming them.
  */
 export function addPastedData(edit: Edit, source: DiagramJson): void {
   const { canvas, selection } = edit;
@@ -98,13 +98,14 @@ export function addPastedData(edit: Edit, source: DiagramJson): void {
   const items = isEmpty(stored) ? [] : itemsOf(stored);
   if (!items || !canvas.stencil.properties.has(dataKey)) return;
   const forms = formsOf(selection);
-  const names = new Set(selection.flatMap(namesInCode));
-  for (const item of items) {
-    forms.delete(formOf(item));
-    names.delete(variableIn(item));
-  }
+  const names = new Set(selection.flatMap((shape) => [...namesInCode(shape), ...namesAsValues(shape)]));
+  const needsAll = selection.some(readsUnnamed);
+  for (const item of items) forms.delete(formOf(item));
+  const present = new Set(items.map(variableIn));
   const added = (itemsOf(storedValue(source.properties?.dataproperties)) ?? []).filter((item) =>
-    isFormData(item) ? forms.has(formOf(item)) : names.has(variableIn(item)),
+    isFormData(item)
+      ? forms.has(formOf(item))
+      : !present.has(variableIn(item)) && (needsAll || names.has(variableIn(item))),
   );
   const ids = new Set(items.map(idOf));
   const renewed = added.map((item) =>
@@ -120,6 +121,22 @@ const namesInCode = ({ properties }: Shape): string[] =>
     const code = key === "diagram-script" ? [text] : text.match(/[$#]\{[^}]*\}/g);
     return code?.flatMap((part) => part.match(/[\p{L}_][\p{L}\d_]*/gu) ?? []) ?? [];
   });
+
+/** Texts that may stand for a variable as a whole, such as the collection of a repetition or a parameter's source. */
+const namesAsValues = ({ properties }: Shape): string[] =>
+  [...properties]
+    .filter(([key]) => key !== "diagram-name" && key !== "diagram-documentation")
+    .flatMap(([, value]) => textsIn(storedValue(value)));
+
+const textsIn = (value: unknown): string[] =>
+  typeof value === "string"
+    ? [value]
+    : Object.values(typeof value === "object" ? (value ?? {}) : {}).flatMap(textsIn);
+
+/** A decision table names its inputs itself, and so does a form whose fields are variables of their own. */
+const readsUnnamed = ({ properties }: Shape): boolean =>
+  !isEmpty(storedValue(properties.get("diagram-decisiontablereference"))) ||
+  (readText(properties.get(formKey)) !== "" && readText(properties.get(variableKey)) === "");
 
 /** A condition on one field of a form whose data the process holds. */
 export interface FormCondition {
