@@ -123,5 +123,9 @@ function withoutOuterBlanks(range: Range): Range {
 
 function attributesOf({ url, nofollow, targetBlank }: LinkRecord): { href: string; rel: string } {
   const relations = [nofollow && "nofollow", targetBlank && "noopener noreferrer"];
-  return { href: sanitizeLinkUrl(url) || "#", rel: relations.filter(Boolean).join(" ") };
+  return { href: withScheme(sanitizeLinkUrl(url)) || "#", rel: relations.filter(Boolean).join(" ") };
 }
+
+/** Without one, a typed "www.…" or mail address would lead to a page beside the document. */
+const withScheme = (address: string) =>
+  address.replace(/^www\./i, "https://$&").replace(/^[^\s/?#:]+@/, "mailto:$&");

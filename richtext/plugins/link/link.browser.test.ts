@@ -65,13 +65,18 @@ test("a new link keeps the selected image, and leaves the blank after the word i
   expect(contentOf(editor)).toMatch(/^<div><a [^>]+>a<img alt="i">b<\/a> c<\/div>$/);
 });
 
-test("with only a caret and no text, the link shows its address", async () => {
+test.each([
+  ["a.example", "a.example"],
+  ["www.a.example/?to=b@c", "https://www.a.example/?to=b@c"],
+  ["b@a.example", "mailto:b@a.example"],
+])("with only a caret and no text, the link shows its address, %s, and leads to %s", async (typed, href) => {
   const editor = createEditor({ html: "<div>see</div>", plugins: [new LinkPlugin()] });
   setCaretAfter(editor, "see");
   editor.triggerEvent("link");
-  await pressKeys("a.example");
+  await pressKeys(typed);
   findButton(editor, "Insert").click();
-  expect(editor.getContainer().querySelector("a")?.textContent).toBe("a.example");
+  const link = editor.getContainer().querySelector("a");
+  expect([link?.textContent, link?.getAttribute("href")]).toEqual([typed, href]);
 });
 
 test("over several lines each gets a link, and keeps its look; another text replaces them", async () => {
