@@ -36,6 +36,18 @@ test.each([
   expect((await search(scoped)).total).toBe(count);
 });
 
+test("a day stands for all its moments", async () => {
+  const files = await platform.call<{ _embedded: { collection: { update_time: string }[] } }>(
+    "GET",
+    "/cms/instances/file/cms_file?page=1&items-per-page=1",
+  );
+  const day = files.body._embedded.collection[0]?.update_time.slice(0, 10);
+  const count = async (term: string) => (await search(`cms_any.update_time_dt:${term}`)).total;
+  expect(await count(`${day}`)).toBeGreaterThan(0);
+  const all = await count("[* TO *]");
+  expect((await count(`[* TO ${day}}`)) + (await count(`${day}`)) + (await count(`{${day} TO *]`))).toBe(all);
+});
+
 test("values found are counted", async () => {
   const { total, facets } = await search(
     "dashcam or Brandt",

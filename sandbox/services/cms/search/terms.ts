@@ -56,14 +56,18 @@ function anywhere(value: Value): (object: ContentObject) => boolean {
 
 function matcher({ dataType }: Field<ContentObject>, value: Value, isWordwise: boolean): Match {
   const comparisonKind = comparisonKindOf(dataType);
+  /** A day stands for all its moments. */
+  const inPrecisionOf = (found: unknown, text: string) =>
+    comparisonKind === "time" ? String(found).slice(0, text.length) : found;
   if (value.kind === "pattern") {
     const matches = patternMatcher(value.text, isWordwise);
-    return (found) => matches(isNumeric(found) ? digitsOf(found) : found);
+    return (found) => matches(isNumeric(found) ? digitsOf(found) : inPrecisionOf(found, value.text));
   }
   const { from, to, withFrom, withTo } = value;
   const order = (found: unknown, bound: string): number => {
-    if (comparisonKind !== "number") return String(found) < bound ? -1 : String(found) > bound ? 1 : 0;
-    return compareNumbers(found as Numeric, readNumber(bound) ?? 0);
+    if (comparisonKind === "number") return compareNumbers(found as Numeric, readNumber(bound) ?? 0);
+    const text = String(inPrecisionOf(found, bound));
+    return text < bound ? -1 : text > bound ? 1 : 0;
   };
   return (found) =>
     (from === undefined || order(found, from) > (withFrom ? -1 : 0)) &&
