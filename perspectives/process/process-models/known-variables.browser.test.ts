@@ -68,6 +68,7 @@ test.each(["date", "datetime"])(
     expect(readStartForm({ name: "n", visit: "2026-12-24", other: "2026-12-24" }, known)).toMatchObject({
       name: "n",
       variables: [
+        { name: "name", value: "n" },
         { type, value: "2026-12-24T00:00:00.000Z" },
         { name: "other", value: "2026-12-24" },
       ],

@@ -75,12 +75,13 @@ export default function StartDialog({
     if (form && !submitted) return stay(() => setProblem("Form service did not return payload."));
     if (submitted?.problems.length) return stay(() => setProblem(describeProblems(submitted.problems)));
     setProblem("");
+    const entered = submitted && readStartForm(submitted.formData, variables);
     const started = await startInstance(family, definition, {
-      name: instanceName.trim(),
       variables: toWorkflowVariables(rows),
       ...(isDebugged && { debugMode: true }),
       ...(isAsync && { async: true }),
-      ...(submitted && readStartForm(submitted.formData, variables)),
+      ...entered,
+      name: instanceName.trim() || entered?.name || "",
     });
     if (started)
       notify("success", `Instance started with id: ${started.id}`, linkToInstance(family, started));

@@ -13,9 +13,12 @@ export const defaultValuesOf = (knownVariables: readonly KnownVariable[]): JsonR
     knownVariables.filter(({ hasDefault }) => hasDefault).map(({ name, value }) => [name, value]),
   );
 
-/** The fields "name", "async" and "debugMode" set up the instance; all others are its variables. */
+/**
+ * The fields "async" and "debugMode" set up the instance; all others are its variables. "name" is also the instance's name:
+ * most forms that ask for a name mean a person's, which later steps need.
+ */
 export function readStartForm(
-  { name, async, debugMode, ...fields }: JsonRecord,
+  { async, debugMode, ...fields }: JsonRecord,
   knownVariables: readonly TypedValue[],
 ): Partial<InstanceStartRequest> {
   const variables = Object.entries(fields).map(([field, value]) => {
@@ -28,7 +31,7 @@ export function readStartForm(
     return { name: field, ...typed, encryption: false, scope: "local" };
   });
   return {
-    ...(Boolean(name) && { name: String(name) }),
+    ...(Boolean(fields.name) && { name: String(fields.name) }),
     ...(Boolean(debugMode) && { debugMode: true }),
     ...(Boolean(async) && { async: true }),
     variables,
