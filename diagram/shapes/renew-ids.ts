@@ -2,7 +2,7 @@ import type { DiagramJson, ReferenceJson, ShapeJson } from "./model-json.ts";
 import { allRecords, childRecords } from "./model-records.ts";
 
 /** Properties whose value names shapes, at any depth of a list, a record or JSON text. */
-const referenceProperties = new Set(["activityref", "sequencefloworder", "tasknature"]);
+const referenceProperties = new Set(["activityref", "sequencefloworder", "starttrigger", "tasknature"]);
 
 /** An id of this form is a reference in any property, because nobody types it as a name. */
 const generatedId = /^sid-[\da-f-]{36}$/i;

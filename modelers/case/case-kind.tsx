@@ -4,7 +4,7 @@ import { cmmnGroupIcons, cmmnStencilSet, defaultCase, startCase } from "#diagram
 import { caseSeparators, commonConfig, createDiagramGlobal, type ModelerKind } from "#modelers/frame";
 import { iconFonts } from "#modelers/icons";
 import { Icon } from "#modelers/kit";
-import { caseEditorVariant, propertyEditing, typedIds } from "#modelers/properties";
+import { caseEditorVariant, formDataPlugin, propertyEditing, typedIds } from "#modelers/properties";
 import icons from "./icons.ts?icon-font";
 import { standardEvents } from "./standard-events.ts";
 
@@ -41,6 +41,6 @@ export const caseKind: ModelerKind = {
   },
   diagramGlobal: createDiagramGlobal(1200, 670),
   keepsStructure: false,
-  plugins: [...commonPlugins, standardEvents, typedIds],
+  plugins: [...commonPlugins, standardEvents, formDataPlugin, typedIds],
   ...propertyEditing(caseEditorVariant),
 };

@@ -154,11 +154,23 @@ test.each([
   });
 });
 
+const decision = (id: string, outcomevariable = "") =>
+  planItem("UserTask", id, "", { possibleoutcomes: "yes,no", outcomevariable });
+const afterYes = (more = {}) => ({ entry: [{ on: ["a"], when: "$OUTCOME == 'yes'", ...more }] });
 const timer = (properties: object) => planItem("TimerEventListener", "a", "", { ...properties });
 
 test.each<[string, string, CaseSketch["items"]]>([
   ["SENTRY_EMPTY", "a-entry-1", [planItem("Task", "a", "", {}, { entry: [{}] })]],
   ["CRITERION_UNATTACHED", "a-exit-1", [planItem("Milestone", "a", "", {}, { exit: [{ when: "x" }] })]],
+  [
+    "OUTCOME_SHARED",
+    "next-entry-1",
+    [
+      ...[decision("a"), decision("b"), decision("c", "own")],
+      planItem("Task", "next", "", {}, afterYes()),
+      planItem("Task", "sound", "", {}, afterYes({ triggermode: "onEvent" })),
+    ],
+  ],
   ["EVENT_UNKNOWN", "a-to-a-exit-1", [planItem("Task", "a", "", {}, { exit: [{ on: ["a:fault"] }] })]],
   ["CONDITION_INVALID", "a", [planItem("Task", "a", "", { requiredrulecondition: "x > 1" })]],
   ["EXPRESSION_INVALID", "a-entry-1", [planItem("Task", "a", "", {}, { entry: [{ when: "x >" }] })]],
@@ -168,9 +180,8 @@ test.each<[string, string, CaseSketch["items"]]>([
   ["TIMER_INVALID", "a", [timer({ timerexpression: "soon" })]],
   ["REFERENCE_LOST", "a", [timer({ timerexpression: "P1D", starttrigger: { id: "gone" } })]],
 ])("%s names the shape", (problem, activityId, items) => {
-  expect(validateCase(drawCase({ key: "k", name: "K", items }))).toMatchObject([
-    { problem, activityId, warning: false },
-  ]);
+  const issues = validateCase(drawCase({ key: "k", name: "K", items }));
+  expect(issues.filter(({ warning }) => !warning)).toMatchObject([{ problem, activityId }]);
 });
 
 test("a pasted control character doesn't make the exported file unreadable", async () => {

@@ -23,7 +23,7 @@ export const validateCase = (json: unknown): ValidationIssue[] =>
   validateWith(json, "Case", {
     Case: [(model) => findWrongKey(model, "case"), findPlanModel],
     Elements: [eachShape(checkPlace), findWrongIds],
-    Sentries: [eachShape(checkCriterion), eachShape(checkAssociation)],
+    Sentries: [eachShape(checkCriterion), eachShape(checkOutcome), eachShape(checkAssociation)],
     "Plan items": [findIncomplete, eachShape(checkProcessTask), eachShape(checkTimer)],
     Expressions: [eachShape(checkConditions), findWrongExpressions],
   });
@@ -78,6 +78,28 @@ const checkCriterion: Check = (shape) => {
   return [
     "SENTRY_EMPTY",
     `${call(shape)} of ${nameInSentence(host)} waits for nothing. Connect a plan item to it, or fill in Condition.`,
+  ];
+};
+
+/** A criterion that remembers its event would also take the outcome that another task gives the variable later. */
+const checkOutcome: Check = (shape, { shapes }) => {
+  const { kind, host, incoming, properties } = shape;
+  if (!isCriterion(kind) || !host || textOf(properties, "triggermode") === "onEvent") return undefined;
+  const deciding = shapes.filter(
+    (task) =>
+      textOf(task.properties, "possibleoutcomes") &&
+      textOf(properties, "condition").includes(textOf(task.properties, "outcomevariable") || "$OUTCOME"),
+  );
+  const sources = incoming.map(sourceItemOf);
+  const other = deciding.find((task) => task !== sources[0]);
+  if (!other || !deciding.some((task) => sources.includes(task))) return undefined;
+  return [
+    "OUTCOME_SHARED",
+    `${call(shape)} of ${nameInSentence(host)} also takes the outcome of ${nameInSentence(other)}. ${
+      sources.length === 1
+        ? "Choose onEvent as its trigger mode."
+        : "Give each of these tasks an outcome variable of its own."
+    }`,
   ];
 };
 
