@@ -6,7 +6,9 @@ const generated = "sid-0A1B2C3D-0A1B-4C3D-8A1B-0A1B2C3D4E5F";
 const fragment = () =>
   model(
     task("approve", 0, 0, { properties: { name: "approve", overrideid: "approveClaim" } }),
-    task("UserTask", 200, 0, { properties: { documentation: '["approve"]', link: { id: generated } } }),
+    task("UserTask", 200, 0, {
+      properties: { documentation: '["approve"]', link: { id: generated }, starttrigger: { id: "split" } },
+    }),
     node("ThrowCompensationEvent", generated, [400, 0, 30, 30], {
       properties: { activityref: "approveClaim" },
     }),
@@ -25,6 +27,7 @@ test("a copy gets new ids in its references, and keeps texts that only equal an 
   expect(other?.stencil.idWithoutNs).toBe("UserTask");
   expect(other?.property("diagram-documentation")).toBe('["approve"]');
   expect(other?.property("diagram-link")).toEqual({ id: event?.resourceId });
+  expect(other?.property("diagram-starttrigger")).toEqual({ id: split?.resourceId });
   expect(split?.property("diagram-sequencefloworder")).toBe(
     `{"sequenceFlowOrder":["${yes?.resourceId}","elsewhere"]}`,
   );
