@@ -1,6 +1,7 @@
 import { expect, test } from "vitest";
 import {
   blockingProblems,
+  handedIn,
   problemsOfEntries,
   toFieldValue,
   withDefaults,
@@ -87,4 +88,20 @@ test("what is still to be filled in doesn't keep an unfinished form from being s
     (propertyPath) => ({ propertyPath }),
   );
   expect(problemsOfEntries(problems, entered)).toEqual(problems.slice(5));
+});
+
+test("a form hands in what nobody has touched, and what was emptied before as empty", () => {
+  const fields = new Map([
+    ["city", { type: "string" }],
+    ["street", { type: "string" }],
+    ["note", { type: "string" }],
+    ["urgent", { type: "boolean" }],
+    ["parts", { type: "array" }],
+  ]);
+  const states = { given: { city: null, total: 5 }, shown: { street: "Elm Road" }, entered: {} };
+  const later = { city: null, street: null };
+  const all = { ...later, urgent: false, parts: [] };
+  expect(handedIn(fields, states, { isUnfinished: true }).formData).toEqual(later);
+  expect(handedIn(fields, states, {}).formData).toEqual(all);
+  expect(handedIn(fields, states, { withBlanks: true }).formData).toEqual({ ...all, note: null });
 });

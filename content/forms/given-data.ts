@@ -6,6 +6,7 @@ import {
   type JsonRecord,
   memberOf,
   readExactJson,
+  readRecord,
   rowIdOf,
 } from "#base/json";
 
@@ -51,11 +52,49 @@ export function toFieldValue(value: unknown, { type, items, qvFormat }: FieldKin
   return type === "string" ? String(value) : value;
 }
 
+export interface ReadingOptions {
+  /** Somebody will go on later, so required fields may still be empty. */
+  isUnfinished?: boolean;
+  /** A field that nobody has filled in is null. Otherwise the data leaves it out. */
+  withBlanks?: boolean;
+}
+
+/** The data of a form at three times. The last two are as the form returns them, which leaves out what is empty. */
+interface FormStates {
+  given: JsonRecord;
+  /** With default values, before anybody entered something. */
+  shown: JsonRecord;
+  entered: JsonRecord;
+}
+
+/** The data that a form hands in, and what that would be if nobody had entered anything. */
+export function handedIn(
+  fields: ReadonlyMap<string, FieldKind>,
+  { given: data, shown, entered }: FormStates,
+  { isUnfinished = false, withBlanks = false }: ReadingOptions,
+): { formData: JsonRecord; initialData: JsonRecord } {
+  const untouched = isUnfinished ? {} : untouchedAnswers(fields, { ...shown, ...entered });
+  const initial: JsonRecord = { ...shown, ...untouched };
+  const filled: JsonRecord = { ...entered, ...untouched };
+  // What was given as null stays, so that an emptied default value doesn't come back in the next step.
+  const names = new Set([...fields.keys(), ...Object.keys({ ...initial, ...filled })]);
+  const given = Object.fromEntries(Object.entries(data).filter(([name]) => names.has(name)));
+  const emptied = Object.keys(initial).filter(
+    (name) => !Object.hasOwn(filled, name) && (initial[name] ?? "") !== "",
+  );
+  const now = { ...filled, ...Object.fromEntries(emptied.map((name) => [name, null])) };
+  const blanks = withBlanks ? Object.fromEntries([...fields.keys()].map((name) => [name, null])) : {};
+  return {
+    formData: { ...blanks, ...readRecord(withDefaults(withEntries(given, initial, now), now, given)) },
+    initialData: { ...blanks, ...readRecord(withDefaults(given, initial, given)) },
+  };
+}
+
 /**
- * What a form hands in for fields that nobody has touched but that say something all the same: no for a box, and nothing
- * chosen, listed or added for a field with several values. The data of a form leaves them out.
+ * What the fields say that nobody has touched: no for a box, and nothing chosen, listed or added for a field with several
+ * values. A process can only use that if it is there.
  */
-export const untouchedAnswers = (fields: ReadonlyMap<string, FieldKind>, data: JsonRecord): JsonRecord =>
+const untouchedAnswers = (fields: ReadonlyMap<string, FieldKind>, data: JsonRecord): JsonRecord =>
   Object.fromEntries(
     [...fields]
       .filter(([name, { type }]) => (type === "boolean" || type === "array") && !Object.hasOwn(data, name))

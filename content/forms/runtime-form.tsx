@@ -9,11 +9,10 @@ import { callForms, entryListeners, readInitialFormData } from "./form-service.t
 import {
   blockingProblems,
   type FieldKind,
+  handedIn,
   problemsOfEntries,
+  type ReadingOptions,
   toFieldValue,
-  untouchedAnswers,
-  withDefaults,
-  withEntries,
 } from "./given-data.ts";
 
 // Drop-downs and calendars open inside the form's element, so it needs room for them.
@@ -25,13 +24,6 @@ export type FormChoice = Omit<LoadFormParameters, "locale" | "readOnly">;
 export interface FilledForm extends FormDataResult {
   /** What `formData` was before anybody entered something. */
   initialData: JsonRecord;
-}
-
-export interface ReadingOptions {
-  /** Somebody will go on later, so required fields may still be empty. */
-  isUnfinished?: boolean;
-  /** A field that nobody has filled in is null. Otherwise the data leaves it out. */
-  withBlanks?: boolean;
 }
 
 export interface RuntimeFormHandle {
@@ -185,42 +177,24 @@ async function showForm(
 
 async function readForm(
   htmlElementId: string,
-  { given: data, fields }: ShownForm,
-  { isUnfinished = false, withBlanks = false }: ReadingOptions = {},
+  { given, fields }: ShownForm,
+  options: ReadingOptions = {},
 ): Promise<FilledForm | undefined> {
   const parameters = {
     htmlElementId,
     keepMaskedValues: true,
     // Nobody could correct a property that has no field.
     validateMissingFields: false,
-    triggerFormValidation: !isUnfinished,
+    triggerFormValidation: !options.isUnfinished,
   };
   const result = dataOr(await callForms("getFormData", parameters), undefined);
   if (!result) return undefined;
   const shown = readInitialFormData(htmlElementId);
   const blocking = blockingProblems(result.problems, shown, result.formData);
-  const problems = isUnfinished ? problemsOfEntries(blocking, result.formData) : blocking;
+  const problems = options.isUnfinished ? problemsOfEntries(blocking, result.formData) : blocking;
   if (problems.length > 0)
     document.getElementById(htmlElementId)?.querySelector("qz5mc-form-control")?.focusError();
-  // Whoever hands a form in with an empty box has said no, which a process can only use if it is there.
-  const untouched = isUnfinished ? {} : untouchedAnswers(fields, { ...shown, ...result.formData });
-  const initial: JsonRecord = { ...shown, ...untouched };
-  const filled: JsonRecord = { ...result.formData, ...untouched };
-  const names = new Set(Object.keys({ ...initial, ...filled }));
-  const given = Object.fromEntries(Object.entries(data).filter(([name]) => names.has(name)));
-  const emptied = Object.keys(initial).filter(
-    (name) => !Object.hasOwn(filled, name) && (initial[name] ?? "") !== "",
-  );
-  const entered = { ...filled, ...Object.fromEntries(emptied.map((name) => [name, null])) };
-  const blanks = withBlanks ? Object.fromEntries([...fields.keys()].map((name) => [name, null])) : {};
-  return {
-    problems,
-    formData: {
-      ...blanks,
-      ...readRecord(withDefaults(withEntries(given, initial, entered), entered, given)),
-    },
-    initialData: { ...blanks, ...readRecord(withDefaults(given, initial, given)) },
-  };
+  return { problems, ...handedIn(fields, { given, shown, entered: result.formData }, options) };
 }
 
 const isDate = (dataType: string | undefined): boolean => dataType === "date" || dataType === "datetime";
