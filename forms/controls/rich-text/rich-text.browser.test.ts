@@ -97,6 +97,17 @@ test("a value from elsewhere shows, and isn't sent back", async () => {
   expect(sent("change")).toHaveLength(1);
 });
 
+test("a plain text keeps its lines, also once it is edited", async () => {
+  const { control, sent, stored } = await mount("Dear <name>,\n\nA & B\r\nask <a@b.example>", []);
+  const lines =
+    "<div>Dear &lt;name&gt;,</div><div><br></div><div>A &amp; B</div><div>ask &lt;a@b.example&gt;";
+  await expect.poll(() => control.input?.innerHTML).toBe(`${lines}</div>`);
+  expect(sent("change")).toEqual([]);
+  control.focus();
+  await userEvent.keyboard("{ControlOrMeta>}a{/ControlOrMeta}{ArrowRight}x");
+  await expect.poll(stored).toBe(`${lines}x</div>`);
+});
+
 test("typing goes on in its line when a value from elsewhere comes", async () => {
   const { control, stored } = await mount("<div>a</div><div>c</div>", []);
   control.focus();
