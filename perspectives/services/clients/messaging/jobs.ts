@@ -111,11 +111,18 @@ export const faxJob = ({ recipients, text, attachments, ...translation_options }
   documents: [...(text === "" ? [] : [textPart("fax_body.txt", "text", text)]), ...attachments],
 });
 
-/** HTML shows line breaks as blanks. Where there is no tag, they are meant as such. An address in "<>" is no tag. */
-const keepLines = (text: string): string =>
-  /<!|<\/?[a-z][a-z\d]*(\s[^<>]*)?\/?>/i.test(text)
-    ? text
-    : text.replaceAll("<", "&lt;").replaceAll("\n", "<br>\n");
+/** An address in "<>" is no tag. */
+const tag = /(<!|<\/?[a-z][a-z\d]*(?:\s[^<>]*)?\/?>)/i;
+const inlineTag = /^<\/?(a|b|code|em|font|i|img|s|small|span|strong|su[bp]|u)\b/i;
+
+/** HTML shows line breaks as blanks. Where no tag makes lines, they are meant as such. */
+function keepLines(text: string): string {
+  const pieces = text.split(tag);
+  const isTag = (index: number) => index % 2 === 1;
+  if (pieces.some((piece, index) => isTag(index) && !inlineTag.test(piece))) return text;
+  const keep = (piece: string) => piece.replaceAll("<", "&lt;").replaceAll("\n", "<br>\n");
+  return pieces.map((piece, index) => (isTag(index) ? piece : keep(piece))).join("");
+}
 
 const textPart = (name: string, type: string, text: string): Attachment => ({
   name,
