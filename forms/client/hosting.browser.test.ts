@@ -277,6 +277,8 @@ test("forms read numbers and dates each as in its own region", async () => {
   await expect.poll(() => enter(english, "1234.5", "5/6/2024")).toEqual(entered);
   await expect.poll(() => enter(british, "1,234.5", "06/05/2024")).toEqual(entered);
   await expect.poll(() => enter(german, "1234,5", "6.5.2024")).toEqual(entered);
+  await enter(german, "52,520008", "6.5.2024");
+  await expect.element(page.elementLocator(german.host).getByLabelText("Amount")).toHaveValue("52,520008");
 });
 
 test("what is being typed counts when the form is read, locked, shown anew or taken away", async () => {

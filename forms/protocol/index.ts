@@ -23,6 +23,7 @@ export {
   type ErrorCause,
   HIDDEN_CELL_CLASS,
   MISSING_ITEM,
+  numberSettings,
   type Option,
   type PropertyErrors,
   type ReadOnlyRow,

@@ -66,6 +66,12 @@ export interface SystemConfig {
   numbers?: { maximumFractionDigits?: number; minimumFractionDigits?: number };
 }
 
+/**
+ * Numbers show every decimal that people type, such as those of a rate or a coordinate, but not the error of binary
+ * fractions. A field that rounded them would store that when somebody edits it.
+ */
+export const numberSettings = { maximumFractionDigits: 10 };
+
 /** Settings for all controls of a form. */
 export interface CommonConfig {
   masking?: { autoMaskTimeoutSeconds?: number };

@@ -17,7 +17,7 @@ import {
   type ValidationProblem,
 } from "#forms/definition";
 import { createFormHost, type FormHost, type ItemManager, type ItemModel } from "#forms/items";
-import type { ControlDefinition } from "#forms/protocol";
+import { type ControlDefinition, numberSettings } from "#forms/protocol";
 import { ThemeManager, type ThemeRecord } from "#forms/themes";
 import type { FormClientConfig } from "../config.ts";
 import type { LocaleDefinition } from "../locales.ts";
@@ -278,4 +278,5 @@ const getSystemConfig = (
     ...Object.fromEntries(supportedLocales.map((locale) => [locale, {}])),
     [currentLocale]: { fallbackLocale: region },
   },
+  numbers: numberSettings,
 });

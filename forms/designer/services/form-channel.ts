@@ -1,11 +1,12 @@
 import { deepCopy, type JsonSchema } from "#forms/definition";
 import type { ClientMessage, ItemModel, ModelProblem, ProblemRequest, RuntimeInstance } from "#forms/items";
-import type {
-  CommandData,
-  CommandHandler,
-  ControlDefinition,
-  RuntimeCommand,
-  SystemConfig,
+import {
+  type CommandData,
+  type CommandHandler,
+  type ControlDefinition,
+  numberSettings,
+  type RuntimeCommand,
+  type SystemConfig,
 } from "#forms/protocol";
 import { ThemeManager } from "#forms/themes";
 import { DATA_SOURCE, type FormDocument, record } from "../document/index.ts";
@@ -95,7 +96,7 @@ export class FormChannel extends ModelStore {
   getSystemConfig(region = navigator.language): SystemConfig {
     const currentLocale = record.getCurrentFormLocale(this.form);
     const internationalization = { [currentLocale]: { fallbackLocale: region } };
-    return { currentLocale, hasOwnLocale: true, internationalization };
+    return { currentLocale, hasOwnLocale: true, internationalization, numbers: numberSettings };
   }
 
   /** How numbers and days are written for the form's readers: in the user's region if that has the form's language. */
