@@ -56,6 +56,13 @@ export function readExactJson(text: string): unknown {
 export const storedValue = (value: unknown): unknown =>
   typeof value === "string" && /^\s*[[{]/.test(value) ? (readJson(value) ?? value) : value;
 
+/** A stored value as its attribute takes it now: the object may be older than a change of "Repeating". */
+export function toPresentForm(stored: unknown, repeating: boolean): unknown {
+  if ((stored ?? "") === "" || Array.isArray(stored) === repeating) return stored;
+  if (!Array.isArray(stored)) return [stored];
+  return stored.length === 1 ? stored[0] : stored;
+}
+
 /** Drops the fields that have no value. Also copies what a framework has wrapped in a Proxy, which `structuredClone` refuses. */
 export const copyJson = <Value>(value: Value): Value => JSON.parse(JSON.stringify(value));
 

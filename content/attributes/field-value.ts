@@ -1,5 +1,5 @@
 import { formatDateTimes, formatDay, isoTime } from "#base/date";
-import { isRecord, readJson, readList } from "#base/json";
+import { isRecord, readJson, readList, toPresentForm } from "#base/json";
 import { numberProblem, shortDigits, writeDigits } from "#base/number";
 import type { Attribute } from "./attribute.ts";
 
@@ -18,16 +18,9 @@ export const isEmptyField = (value: FieldValue): boolean =>
   (typeof value === "string" && value.trim() === "") ||
   (isList(value) && value.every(isEmptyField));
 
-/** A stored value as its attribute takes it now: the object may be older than a change of "Repeating". */
-export function toPresentForm({ repeating }: Attribute, stored: unknown): unknown {
-  if ((stored ?? "") === "" || Array.isArray(stored) === repeating) return stored;
-  if (!Array.isArray(stored)) return [stored];
-  return stored.length === 1 ? stored[0] : stored;
-}
-
 /** A stored value as its field holds it. */
 export function toField(attribute: Attribute, stored: unknown): FieldValue {
-  const value = toPresentForm(attribute, stored);
+  const value = toPresentForm(stored, attribute.repeating);
   return attribute.repeating
     ? readList(value).map((one) => toSingle(attribute, one))
     : toSingle(attribute, value);

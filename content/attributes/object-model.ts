@@ -1,6 +1,6 @@
-import { memberOf, readRecord } from "#base/json";
+import { memberOf, readRecord, toPresentForm } from "#base/json";
 import type { Attribute } from "./attribute.ts";
-import { type FieldValue, isEmptyField, toField, toPresentForm, toStored } from "./field-value.ts";
+import { type FieldValue, isEmptyField, toField, toStored } from "./field-value.ts";
 
 /** A trait instance of an object. */
 export interface TraitEntry {
@@ -107,7 +107,7 @@ export function storedMembers(model: ObjectModel, object: object): ObjectMembers
   const members: ObjectMembers = {};
   for (const { attribute, path } of model.values()) {
     const value = path.reduce<unknown>(memberOf, object);
-    if (value !== undefined) put(members, path, toPresentForm(attribute, value));
+    if (value !== undefined) put(members, path, toPresentForm(value, attribute.repeating));
   }
   return members;
 }

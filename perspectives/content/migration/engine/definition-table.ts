@@ -1,4 +1,4 @@
-import { isRecord, type JsonRecord, readList, readRecord, readText } from "#base/json";
+import { isRecord, type JsonRecord, readList, readRecord, readText, toPresentForm } from "#base/json";
 
 /** Leads from a system name to the name of its definition. */
 interface NameEntry {
@@ -70,7 +70,7 @@ export function attributesOf(definition: JsonRecord = {}): JsonRecord[] {
   );
 }
 
-/** Renames properties to the destination's attributes with the same display names. */
+/** Properties as the destination's attributes with the same display names take them. */
 export function mapPropertiesToDestination(
   properties: JsonRecord,
   typeSystemName: string,
@@ -85,7 +85,13 @@ export function mapPropertiesToDestination(
     // Display names needn't be unique, and two properties must not end up under one key.
     return matches.some(({ name }) => name === key) ? key : readText(matches[0]?.name) || key;
   };
-  return Object.fromEntries(Object.entries(properties).map(([key, value]) => [mapKey(key), value]));
+  return Object.fromEntries(
+    Object.entries(properties).map(([key, value]) => {
+      const name = mapKey(key);
+      const target = targets.find((attribute) => attribute.name === name);
+      return [name, target ? toPresentForm(value, target.repeating === true) : value];
+    }),
+  );
 }
 
 /** Compares objects member by member. The elements of lists are compared strictly. */

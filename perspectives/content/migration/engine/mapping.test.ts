@@ -21,7 +21,9 @@ test("names and properties are mapped by definition, also where two definitions 
     enterDefinition(table, "a_claim", { name: "claim", attributes: attributes(["no", "Number"]) }),
     {
       destName: "x_claim",
-      destDefinition: { attributes: attributes(["number", "Number"]) },
+      destDefinition: {
+        attributes: [...attributes(["number", "Number"]), { name: "tags", repeating: true }],
+      },
     },
   );
   enterDefinition(table, "b_claim", { name: "claim" }).destName = "y_claim";
@@ -29,7 +31,12 @@ test("names and properties are mapped by definition, also where two definitions 
     mapTypeName(table, name, { toDestination: true }),
   );
   expect(names).toEqual(["x_claim", "y_claim", missingName]);
-  expect(mapPropertiesToDestination({ no: 1, other: 2 }, "a_claim", table)).toEqual({ number: 1, other: 2 });
+  const properties = { no: 1, other: 2, tags: "older than the list" };
+  expect(mapPropertiesToDestination(properties, "a_claim", table)).toEqual({
+    number: 1,
+    other: 2,
+    tags: ["older than the list"],
+  });
   expect(sameJson({ a: [1, 2], b: 1 }, { b: 2, a: [1, 2] })).toBe(false);
 });
 
