@@ -45,7 +45,8 @@ export const ListFrame = styled("section")(({ theme }) => ({
   },
   "& .head": { display: "flex", alignItems: "center", gap: 4 },
   "& th.numeric .head": { flexDirection: "row-reverse" },
-  "& th .label": { font: "inherit", gap: 4, minWidth: 0 },
+  // Browsers leave the text of a button out of a copied table, unless it can be selected.
+  "& th .label": { font: "inherit", gap: 4, minWidth: 0, userSelect: "text" },
   "& th .text": { overflow: "hidden", textOverflow: "ellipsis" },
   "& th button.label:hover": { color: theme.vars.palette.ink },
   // The hidden filter button takes no width. A finger can't hover over the head, so there it always shows.

@@ -44,6 +44,8 @@ export function ListHead<Row extends object, Scope>({
                 {cell.sorting || cell.filter ? (
                   <ButtonBase
                     className="label"
+                    // A double click, which sorts twice, doesn't mark the text.
+                    onMouseDown={(event) => event.detail > 1 && event.preventDefault()}
                     onClick={({ currentTarget }) => (cell.sorting ? sortBy() : onFilter(cell, currentTarget))}
                   >
                     <span className="text">{cell.label}</span>

@@ -202,6 +202,13 @@ test("dragging over a row's text marks it to copy, and doesn't select the row", 
   await expect.element(row).toHaveAttribute("aria-selected", "true");
 });
 
+test("a list that is marked to copy has the heads of its columns, also of those that sort", async () => {
+  show(list(() => ({ rows: files(1), total: 1 })));
+  await expect.element(page.getByRole("row", { name: "File 1" })).toBeVisible();
+  window.getSelection()?.selectAllChildren(page.getByRole("grid").element());
+  expect(String(window.getSelection())).toMatch(/Name.*File 1/s);
+});
+
 test("text that is marked up to a cell's ellipsis can be copied whole", async () => {
   const name = "Repair estimate of the workshop.pdf";
   show(list(() => ({ rows: [{ id: 2, name }], total: 1 })));
