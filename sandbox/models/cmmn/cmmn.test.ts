@@ -174,6 +174,7 @@ test.each<[string, string, CaseSketch["items"]]>([
   ["EVENT_UNKNOWN", "a-to-a-exit-1", [planItem("Task", "a", "", {}, { exit: [{ on: ["a:fault"] }] })]],
   ["CONDITION_INVALID", "a", [planItem("Task", "a", "", { requiredrulecondition: "x > 1" })]],
   ["EXPRESSION_INVALID", "a-entry-1", [planItem("Task", "a", "", {}, { entry: [{ when: "x >" }] })]],
+  ["REPETITION_ENDLESS", "a", [planItem("Milestone", "a", "", { repetitionenabled: true })]],
   ["ITEM_OUTSIDE", "a", [planItem("Task", "a", "", {}, { inside: "nothing" }), planItem("Task", "b")]],
   ["PROCESSREFERENCE_MISSING", "a", [planItem("ProcessTask", "a")]],
   ["HTTPTASKREQUESTURL_MISSING", "a", [planItem("HttpTask", "a")]],

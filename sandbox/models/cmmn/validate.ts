@@ -7,6 +7,7 @@ import {
   findWrongKey,
   isExpression,
   isGiven,
+  isOn,
   type Model,
   nameInSentence,
   type Shape,
@@ -24,7 +25,12 @@ export const validateCase = (json: unknown): ValidationIssue[] =>
     Case: [(model) => findWrongKey(model, "case"), findPlanModel],
     Elements: [eachShape(checkPlace), findWrongIds],
     Sentries: [eachShape(checkCriterion), eachShape(checkOutcome), eachShape(checkAssociation)],
-    "Plan items": [findIncomplete, eachShape(checkProcessTask), eachShape(checkTimer)],
+    "Plan items": [
+      findIncomplete,
+      eachShape(checkProcessTask),
+      eachShape(checkTimer),
+      eachShape(checkRepetition),
+    ],
     Expressions: [eachShape(checkConditions), findWrongExpressions],
   });
 
@@ -144,6 +150,20 @@ const checkTimer: Check = (shape, { shapes }) => {
   return trigger
     ? checkStandardEvent(shape, trigger)
     : ["REFERENCE_LOST", `The start trigger of ${nameInSentence(shape)} doesn't exist. Choose another one.`];
+};
+
+/** What waits neither for a person nor for a process would send its mails or calls without a pause. */
+const checkRepetition: Check = (shape, { shapes }) => {
+  const { kind, properties } = shape;
+  const waits = ["Stage", "Task", "UserTask", "SignatureTask", "ProcessTask", "CaseTask"].includes(kind);
+  if (!isOn(properties, "repetitionenabled") || waits || isOn(properties, "manualactivationenabled"))
+    return undefined;
+  const hasEntry = shapes.some((other) => other.host === shape && other.kind === "EntryCriterion");
+  if (hasEntry || textOf(properties, "repetitionrulecondition")) return undefined;
+  return [
+    "REPETITION_ENDLESS",
+    `${call(shape)} repeats without end. Enter a repetition rule, or give it an entry criterion.`,
+  ];
 };
 
 const conditionKey = /^(condition|autocompletecondition|isblockingexpression|\w+rulecondition)$/;
