@@ -102,6 +102,26 @@ describe("a shape that is dropped", () => {
     expect(edge.points[1]?.y).toBeLessThan(100);
   });
 
+  test("around others holds those that lie wholly within it, and that it may hold", () => {
+    const timer = { ...node("BoundaryTimerEvent", "timer", [175, 205, 30, 30]), dockers: [{ x: 50, y: 80 }] };
+    const diagram = diagramOf(
+      model(
+        task("inside", 140, 140, { outgoing: [{ resourceId: "timer" }] }),
+        timer,
+        task("across", 260, 140),
+        node("StartMessageEvent", "message", [105, 140, 30, 30]),
+        node("SubProcess", "sub", [600, 100, 200, 200]),
+      ),
+    );
+    const sub = diagram.shapes.find("sub") as Node;
+    diagram.apply("Move", (edit) => {
+      moveShapes(edit, [sub], { x: -500, y: 0 });
+      dropNodes(edit, [sub], { kind: "container", shape: diagram.canvas, accepts: true });
+    });
+    expect(sub.children.map(({ resourceId }) => resourceId)).toEqual(["inside", "timer"]);
+    expect(diagram.shapes.find("inside")?.absoluteXY).toEqual({ x: 140, y: 140 });
+  });
+
   test("on a border stays there, beside its host", () => {
     const { diagram, drop } = open();
     const { dropped, target } = drop("BoundaryTimerEvent", 380, 492);

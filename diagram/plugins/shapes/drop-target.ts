@@ -1,8 +1,8 @@
 import { Bounds, type Point, subtract } from "#diagram/core";
 import { type Canvas, type Diagram, type Dock, Edge, type Edit, Node, type Shape } from "#diagram/shapes";
-import { isLane, laneDropParent } from "../lanes/swimlanes.ts";
+import { isLane, isPool, laneDropParent } from "../lanes/swimlanes.ts";
 import { layoutEdges, recordAims } from "../routes/layout-edges.ts";
-import { borderNodesOf, edgesAt } from "./move-shapes.ts";
+import { borderNodesOf, edgesAt, outerBounds } from "./move-shapes.ts";
 import { canSplitEdge, splitEdge } from "./split-edge.ts";
 
 /** Where nodes are dropped: into a container or, for a single node, onto a shape's border or into an edge. */
@@ -56,6 +56,7 @@ export function dropNodes(edit: Edit, nodes: readonly Node[], target: DropTarget
     switch (target.kind) {
       case "container":
         moveInto(edit, node, target.shape);
+        takeInCovered(edit, node);
         break;
       case "border": {
         const aims = recordAims(edit, edgesAt(node));
@@ -71,6 +72,17 @@ export function dropNodes(edit: Edit, nodes: readonly Node[], target: DropTarget
         break;
     }
   }
+}
+
+/** What lies wholly within a container that was put or drawn around it belongs to it. Pools have a layout of their own. */
+export function takeInCovered(edit: Edit, container: Node): void {
+  const { parent, absoluteBounds, stencil } = container;
+  if (!parent || !edit.rules.isContainer(stencil) || isPool(container) || isLane(container)) return;
+  const covered = parent.children
+    .filter((child) => child instanceof Node)
+    .filter((node) => node !== container && !node.dock)
+    .filter((node) => absoluteBounds.include(outerBounds(node)).equals(absoluteBounds));
+  for (const node of covered) if (edit.rules.canContain(container, node)) moveInto(edit, node, container);
 }
 
 /** Also moves the node's border nodes. */

@@ -1,6 +1,7 @@
 import { add, CONFIG, type Point, subtract } from "#diagram/core";
 import { type Editor, type Plugin, trackPointer } from "#diagram/editor";
 import { Node, type Shape } from "#diagram/shapes";
+import { takeInCovered } from "./drop-target.ts";
 import { GuideLines } from "./guide-lines.ts";
 import { type Corner, dragCorner, resizeNode } from "./resize-node.ts";
 import { boundsOf, SelectedRect } from "./selection-frame.ts";
@@ -61,9 +62,10 @@ export const resizeShapes: Plugin = {
         run({ selection }) {
           const node = resizable(selection);
           if (node)
-            editor.apply("Resize shape", (edit) =>
-              resizeNode(edit, node, dragCorner(node, "southeast", by, false)),
-            );
+            editor.apply("Resize shape", (edit) => {
+              resizeNode(edit, node, dragCorner(node, "southeast", by, false));
+              takeInCovered(edit, node);
+            });
         },
       });
     }
@@ -114,9 +116,10 @@ function startResize(
       const by = subtract(point, start);
       const [x, y] = keepsRatio ? [] : [align(by, "x"), align(by, "y")];
       const aligned = add(by, { x: x?.distance ?? 0, y: y?.distance ?? 0 });
-      diagram.preview("Resize shape", (edit) =>
-        resizeNode(edit, node, dragCorner(node, corner, aligned, keepsRatio)),
-      );
+      diagram.preview("Resize shape", (edit) => {
+        resizeNode(edit, node, dragCorner(node, corner, aligned, keepsRatio));
+        takeInCovered(edit, node);
+      });
       guides.show({ x: x?.line, y: y?.line }, diagram.canvas.bounds);
       show();
     },
