@@ -5,5 +5,5 @@ export {
   prepareForm,
   RuntimeForm,
   type RuntimeFormHandle,
-  readLabels,
+  readFieldMarks,
 } from "./runtime-form.tsx";

@@ -172,33 +172,44 @@ test("a name that the designer gives, such as text_1, is the same field in forms
     contact: "First name",
     check: "Cost center",
     approval: "Cost center",
+    k1: "Account",
   };
-  const formOf = (name: string) => {
+  const formOf = (name: string, versionId: string | null = null) => {
     const properties = { text_1: { type: "string" } };
-    const runtime = { propertyPath: "text_1", label: { text: labels[name] } };
+    const runtime = { propertyPath: "text_1", label: { text: labels[versionId ?? ""] ?? labels[name] } };
     const design = { controls: [{ id: "1", runtime, designer: {} }] };
     const schema = { $id: "root", type: "object", properties, required: [] };
     const content = { schema: JSON.stringify(schema), design: JSON.stringify(design) };
-    return { id: name, versionId: `${name}1`, namespace: "hr", name, defaultLocale: "en", content };
+    return {
+      id: name,
+      versionId: versionId ?? `${name}2`,
+      namespace: "hr",
+      name,
+      defaultLocale: "en",
+      content,
+    };
   };
   fakeService(({ url }) => {
     const name = url.searchParams.get("name");
-    return name ? { definitions: [formOf(name)] } : formOf(url.pathname.split("/").at(-1) ?? "");
+    if (name) return { definitions: [formOf(name)] };
+    return formOf(url.pathname.split("/").at(-1) ?? "", url.searchParams.get("versionId"));
   });
   const entered = variable("text_1", "string", "4711");
   const filled = [
     variable("hr$check", "json", { text_1: "4712" }),
     variable("hr$contact", "json", { text_1: "Ann" }),
   ];
-  const dataOf = async (name: string) => {
+  const dataOf = async (name: string, older?: { id: string; versionId: string }) => {
     const payload = `hr$${name}`;
-    const variables = [...filled, variable(payload, "json", [{ name: "text_1" }]), entered];
-    const form = { namespace: "hr", name, version: "" };
+    const variables = [...(older ? [] : filled), variable(payload, "json", [{ name: "text_1" }]), entered];
+    const form = older ?? { namespace: "hr", name, version: "" };
     const unrelated = await findUnrelatedFields(variables, { form, payload }, "k");
     return initialFormData(variables, payload, unrelated).data;
   };
   expect(await dataOf("details")).toEqual({});
   expect(await dataOf("approval")).toEqual({ text_1: "4712" });
+  // The start form has got another label since.
+  expect(await dataOf("k", { id: "k", versionId: "k1" })).toEqual({ text_1: "4711" });
 });
 
 // Which type and value it is, the table in entered-value.test.ts tells.
