@@ -33,11 +33,15 @@ function applyCriteria(visit: StepContext): boolean {
     return true;
   }
   if (execution.wait?.for !== "criteria") return false;
-  const satisfied = entry.find((sentry) => isSatisfied(visit, sentry));
+  // A condition that stays true would repeat the item without end.
+  const isRepetition = awaitsRepetition(run, execution);
+  const satisfied = entry.find(
+    (sentry) => (sentry.onParts.length > 0 || !isRepetition) && isSatisfied(visit, sentry),
+  );
   if (satisfied) forget(execution, satisfied);
   else if (entry.length > 0) return false;
   // A repetition that its rule refuses still uses up the events.
-  if (awaitsRepetition(run, execution) && !mayRepeat(visit)) {
+  if (isRepetition && !mayRepeat(visit)) {
     execution.onParts = [];
     return false;
   }

@@ -151,12 +151,20 @@ test.each([
 
 test("an item repeats on completion while its rule holds, or whenever its sentry fires", () => {
   const rule = { repetitionenabled: true, repetitionrulecondition: fill("repetitionCounter < 2") };
-  const run = open([task("a", { ...rule, ...manual }), task("b", { repetitionenabled: true }, after("a"))]);
+  const run = open([
+    task("a", { ...rule, ...manual }),
+    task("b", { repetitionenabled: true }, after("a")),
+    task("c", { repetitionenabled: true }, { entry: [{ on: ["a"] }, { when: "true" }] }),
+  ]);
   for (const _ of [1, 2]) {
     run.trigger("a");
     run.complete("a");
   }
-  expect(run.states()).toEqual({ a: "completed completed", b: "active active available" });
+  expect(run.states()).toEqual({
+    a: "completed completed",
+    b: "active active available",
+    c: "active active active available",
+  });
 });
 
 test("the rule of a repetition counts when its sentry fires; until then it neither exits nor holds its stage", () => {
