@@ -201,6 +201,24 @@ test.each([
   },
 );
 
+test("numbers on the right of their columns belong to the labels on the left", async () => {
+  const row = (y: number, ...cells: [x: number, text: string][]) =>
+    cells.map(([x, text]): Drawing => ({ kind: "text", text, x, y }));
+  const drawings = [
+    ...row(72, [45, "Pos."], [90, "Beschreibung"], [260, "Menge"], [330, "Einzelpreis"], [430, "Betrag"]),
+    ...row(96, [45, "1"], [90, "Pumpe"], [318, "2"], [398, "5,00"], [510, "10,00"]),
+    ...row(120, [45, "2"], [90, "Arbeitszeit"], [305, "3,50"], [392, "95,00"], [504, "332,50"]),
+  ];
+  const id = await upload(await writePdf([{ base: A4, drawings }]));
+  const { uimData } = await run("extractdocument", id, {}, { DocumentType: "Invoice" });
+  expect(valuesOf(uimData)).toMatchObject({
+    Description: "Pumpe|Arbeitszeit",
+    Quantity: "2|3.50",
+    UnitPrice: "5.00|95.00",
+    Amount: "10.00|332.50",
+  });
+});
+
 test("a credit note with several tax rates gives its amounts, and no tax line as an item", async () => {
   const id = await upload(
     await sheet(

@@ -97,17 +97,21 @@ function findValue(rows: Row[], { label, side, value, isLast }: Rule): Found | u
 function findItems(rows: Row[], ruled: ColumnRules[]): Item[] {
   const items: Item[] = [];
   let columns: Column[] = [];
+  let labels: RowWord[][] = [];
   let lastHit = 0;
   for (const [index, { page, phrases }] of rows.entries()) {
     const header = findHeader(rows, index, ruled);
     if (header.length >= Math.max(1, columns.length, Math.ceil(ruled.length * 0.75))) {
-      [columns, lastHit] = [header, index];
+      [columns, labels, lastHit] = [header, phrases, index];
       continue;
     }
     if (items.length > 0 && sumLabels.some((label) => match(phrases[0] ?? [], label))) columns = [];
     if (index - lastHit > MAX_ROWS_BETWEEN_ITEMS + 1) continue;
     const item: Item = new Map(
-      columns.map((column) => [column.name, findCell(rows[index + column.offset], column, page)]),
+      columns.map((column) => [
+        column.name,
+        findCellInOrder(rows[index], column, labels) ?? findCell(rows[index + column.offset], column, page),
+      ]),
     );
     const numeric = columns.filter(({ value }) => value === valuePatterns.Number);
     const required = numeric.length > 1 ? numeric : columns;
@@ -139,18 +143,29 @@ function findHeader(rows: Row[], index: number, ruled: ColumnRules[]): Column[] 
   return columns.filter(({ shift }) => !shift).length * 2 >= ruled.length ? columns : [];
 }
 
-/** The nearest phrase for a text, and the nearest word for a number. In a scan, a point may follow it. */
-function findCell(row: Row | undefined, { value, header }: Column, page: number): Found | undefined {
-  const isNumber = value === valuePatterns.Number;
-  const phrases = row?.page === page ? row.phrases : [];
-  const candidates = (
-    isNumber
-      ? phrases.flat().map((word) => [{ ...word, text: word.text.replace(/(?<=\d)[.,;]$/, "") }])
-      : phrases
-  )
-    .filter((words) => distance(words, header) < CELL_TOLERANCE)
-    .sort((a, b) => distance(a, header) - distance(b, header));
-  return firstOf(candidates, (words) => findIn(words, value, page));
+/**
+ * The cell of a row that has one for each label. A number on the right of its column may be nearer to the next label,
+ * where labels stand on the left.
+ */
+function findCellInOrder(row: Row | undefined, column: Column, labels: RowWord[][]): Found | undefined {
+  const place = labels.findIndex((label) => column.header.every((word) => label.includes(word)));
+  const cell = row?.phrases.length === labels.length ? row.phrases[place] : undefined;
+  if (!cell || labels.some((label, other) => other !== place && distance(cell, label) < 0)) return undefined;
+  return firstOf(candidatesIn([cell], column), (words) => findIn(words, column.value, row?.page ?? 0));
+}
+
+/** The nearest phrase for a text, and the nearest word for a number. */
+function findCell(row: Row | undefined, column: Column, page: number): Found | undefined {
+  const candidates = candidatesIn(row?.page === page ? row.phrases : [], column)
+    .filter((words) => distance(words, column.header) < CELL_TOLERANCE)
+    .sort((a, b) => distance(a, column.header) - distance(b, column.header));
+  return firstOf(candidates, (words) => findIn(words, column.value, page));
+}
+
+/** Phrases for a text, and words for a number. In a scan, a point may follow it. */
+function candidatesIn(phrases: RowWord[][], { value }: Column): RowWord[][] {
+  if (value !== valuePatterns.Number) return phrases;
+  return phrases.flat().map((word) => [{ ...word, text: word.text.replace(/(?<=\d)[.,;]$/, "") }]);
 }
 
 function firstOf<T, Result>(
