@@ -2,6 +2,7 @@ export { fileToBase64, textFromBase64, textToBase64 } from "./base64.ts";
 export { chooseFiles } from "./choose-files.ts";
 export { attachmentHeader, fileNameFromHeader } from "./content-disposition.ts";
 export { readAsDataUrl } from "./data-url.ts";
+export { extensionOfType, fileExtension, savedName } from "./extension.ts";
 export { givenFiles } from "./given-files.ts";
 export { saveFile } from "./save-file.ts";
 export { pictureAddress, showPicture } from "./show-picture.ts";

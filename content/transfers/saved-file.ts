@@ -1,4 +1,4 @@
-import { attachmentHeader, saveFile } from "#base/file";
+import { attachmentHeader, savedName, saveFile } from "#base/file";
 import { newId } from "#base/id";
 import { notify } from "#shell/context";
 import workerUrl from "./saving-worker.ts?worker&url";
@@ -83,7 +83,7 @@ async function openDownload(
       new Headers({
         "content-type": mediaType,
         "content-length": String(size),
-        "content-disposition": attachmentHeader(name),
+        "content-disposition": attachmentHeader(savedName(name, mediaType)),
       }),
     ),
     port: port2,

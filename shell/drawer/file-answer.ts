@@ -1,17 +1,6 @@
+import { extensionOfType } from "#base/file";
 import { writeDigits } from "#base/number";
 import type { ApiCallRecord } from "#shell/net";
-
-const extensions: Record<string, string> = {
-  "application/pdf": "pdf",
-  "application/json": "json",
-  "application/xml": "xml",
-  "application/zip": "zip",
-  "image/jpeg": "jpg",
-  "image/svg+xml": "svg",
-  "image/tiff": "tif",
-  "text/plain": "txt",
-  "text/html": "html",
-};
 
 export const isTextType = (type: string): boolean => /^text\/|[/+](json|xml|javascript)$/.test(type);
 
@@ -22,7 +11,7 @@ export function fileNameOf({ url, contentType }: ApiCallRecord): string {
     .filter((segment) => !["", "stream", "content", "download", "diagram"].includes(segment));
   const name = segments.at(-1) ?? "answer";
   if (/\.\w{2,5}$/.test(name)) return name;
-  const extension = extensions[contentType] ?? /^image\/(\w+)$/.exec(contentType)?.[1];
+  const extension = extensionOfType(contentType);
   return extension ? `${name}.${extension}` : name;
 }
 

@@ -1,3 +1,4 @@
+import { fileExtension } from "#base/file";
 import type { ExportFormat } from "#content/publications";
 
 /** What the app can make of an export, by the id of the layout's export action. */
@@ -25,5 +26,5 @@ export function exportedName(
   now = Date.now(),
 ): string {
   const mark = action === "newFile" ? `_viewer_export_${now.toString(36)}_` : "";
-  return name.replace(/\.[^.]*$/, `${mark}.${format}`);
+  return name.replace(fileExtension, `${mark}.${format}`);
 }
