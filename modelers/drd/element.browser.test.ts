@@ -246,10 +246,12 @@ test("the panel marks missing values at once, and stores the chosen entry also a
   await choose(1);
   await choose(0);
   expect(errors(all)).toEqual([]);
+  // The name follows the table until somebody enters another one.
   await userEvent.type(field("Display name"), "{End}{Delete}!");
+  await choose(1);
   expect(drd().nodes.at(-1)).toMatchObject({
-    resourceId: "1",
-    data: { label: "Table 2!" },
+    resourceId: "2",
+    data: { label: "Table 1!" },
     isNewNode: false,
   });
 });

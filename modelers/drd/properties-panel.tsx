@@ -78,7 +78,10 @@ function DecisionFields({ tables }: { readonly tables: Entries }) {
   );
   const isKnown = tables?.list.some(({ id }) => id === resourceId) || included.includes(resourceId ?? "");
   const setReference = (id: string) => {
-    const name = displayName ? undefined : tables?.list.find((table) => table.id === id)?.display_name;
+    const nameOf = (table = "") => tables?.list.find((other) => other.id === table)?.display_name;
+    // A name that came from the previous table would tell of the wrong one.
+    const isOwnName = displayName && displayName !== nameOf(resourceId);
+    const name = isOwnName ? undefined : nameOf(id);
     editor.updateSelectedNodeProps({ decisiondecisiontablereference: id, ...(name && { name }) });
   };
   return (
