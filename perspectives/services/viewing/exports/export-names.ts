@@ -18,7 +18,7 @@ export const formatChoices: { val: ExportFormat; label: string }[] = [
   { val: "tif", label: "TIFF" },
 ];
 
-/** The name of a document's export. A name without an extension stays as it is. */
+/** The name of a document's export. A name without a dot stays as it is. */
 export function exportedName(
   name: string,
   format: ExportFormat,
@@ -26,5 +26,5 @@ export function exportedName(
   now = Date.now(),
 ): string {
   const mark = action === "newFile" ? `_viewer_export_${now.toString(36)}_` : "";
-  return name.replace(fileExtension, `${mark}.${format}`);
+  return name.includes(".") ? `${name.replace(fileExtension, "")}${mark}.${format}` : name;
 }

@@ -6,7 +6,7 @@ test.each([
   ["report.final.docx", "newRendition", "report.final.pdf"],
   ["report.final.docx", "newFile", "report.final_viewer_export_10_.pdf"],
   ["report", "newFile", "report"],
-  ["report 30.12.2026", "newVersion", "report 30.12.2026"],
+  ["report 30.12.2026", "newVersion", "report 30.12.2026.pdf"],
 ] as const)("%s is exported for %s as %s", (name, action, expected) =>
   expect(exportedName(name, "pdf", action, 36)).toBe(expected),
 );
