@@ -56,7 +56,8 @@ export function dropNodes(edit: Edit, nodes: readonly Node[], target: DropTarget
     switch (target.kind) {
       case "container":
         moveInto(edit, node, target.shape);
-        takeInCovered(edit, node);
+        // One with content may be passing over others.
+        if (node.children.length === 0) takeInCovered(edit, node);
         break;
       case "border": {
         const aims = recordAims(edit, edgesAt(node));
