@@ -2,6 +2,7 @@ export { type Attribute, readAttribute, textAttribute } from "./attribute.ts";
 export { TraitChoice, TypeChoice } from "./definition-choice.tsx";
 export { clearDefinitionCache, isBaseType, isPlainType } from "./definitions.ts";
 export { FieldRow } from "./field-row.tsx";
+export { storedText } from "./field-value.ts";
 export { ObjectFields } from "./object-fields.tsx";
 export { mergeMembers, type ObjectMembers, storedMembers } from "./object-model.ts";
 export { AttributeValues, TraitValues } from "./stored-values.tsx";

@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { formatDateTimes } from "#base/date";
 import {
   attributeDefinition,
   attributeProblem,
@@ -7,6 +8,7 @@ import {
   readAttributeRow,
   validatorsProblem,
 } from "./attribute-row.ts";
+import { attributePart } from "./parts.ts";
 
 const rowOf = (type: string) => changeAttributeRow(newAttributeRow, "type", type);
 
@@ -50,4 +52,11 @@ test("a stored attribute is sent back as it was, with a size only if it is a str
   expect(sent).toMatchObject(stored);
   expect(sent).not.toHaveProperty("size");
   expect(attributeDefinition(newAttributeRow).size).toBe(256);
+});
+
+test("the list shows a default moment in the user's time, as the fields do", () => {
+  const moment = "2027-03-30T22:00:00.000Z";
+  const row = readAttributeRow({ name: "due", data_type: "date", default_value: moment });
+  const column = attributePart.headCells.find(({ id }) => id === "defaultValue");
+  expect(column?.renderItem?.(row)).toBe(formatDateTimes(moment, false));
 });

@@ -1,6 +1,6 @@
 import type { ComponentType } from "react";
 import type { JsonRecord } from "#base/json";
-import { textOrJson } from "#base/json";
+import { readAttribute, storedText } from "#content/attributes";
 import type { HeadCell } from "#shell/widgets";
 import {
   type AttributeRow,
@@ -42,6 +42,12 @@ export interface Part<Row> {
   consequence: string;
 }
 
+/** As the field of an object shows it. */
+function defaultText(row: AttributeRow): string {
+  const attribute = readAttribute(attributeDefinition(row));
+  return attribute ? storedText(attribute, row.defaultValue) : "";
+}
+
 export const attributePart: Part<AttributeRow> = {
   path: "attributes",
   title: "Attributes",
@@ -56,7 +62,7 @@ export const attributePart: Part<AttributeRow> = {
       id: "defaultValue",
       label: "Default value",
       secondary: true,
-      renderItem: (row) => textOrJson(row.defaultValue),
+      renderItem: defaultText,
     },
     { id: "repeating", label: "Repeating", boolean: true },
     { id: "required", label: "Required", boolean: true },
