@@ -2,6 +2,7 @@ import { Autocomplete, IconButton, OutlinedInput, styled } from "@mui/material";
 import { XIcon } from "@phosphor-icons/react";
 import type { ClipboardEvent } from "react";
 import { useAppContext } from "#shell/context";
+import { tokens } from "#shell/theme";
 import { type FieldProps, firstMatches, Tag, useTyped } from "#shell/widgets";
 import type { Attribute } from "./attribute.ts";
 import { type SingleValue, singleText } from "./field-value.ts";
@@ -10,7 +11,16 @@ import { readTyped } from "./typed-text.ts";
 const Field = styled(OutlinedInput)({
   "&.MuiAutocomplete-inputRoot": { flexWrap: "wrap", gap: 4, padding: "5px 10px" },
   "& .MuiOutlinedInput-input.MuiAutocomplete-input": { flex: 1, width: 40, minWidth: 40, padding: 0 },
-  "& .MuiIconButton-root": { width: 14, height: 14, marginRight: -3 },
+  "& .MuiIconButton-root": { flex: "none", width: 14, height: 14, marginRight: -3 },
+  // A long value takes several lines.
+  "& > span": {
+    flexShrink: 1,
+    minWidth: 0,
+    height: "auto",
+    minHeight: tokens.height.tag,
+    whiteSpace: "normal",
+    overflowWrap: "anywhere",
+  },
 });
 
 interface ChipsInputProps {
