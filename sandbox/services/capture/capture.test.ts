@@ -219,6 +219,12 @@ test("numbers on the right of their columns belong to the labels on the left", a
   });
 });
 
+test("whole amounts beside a date with points have points for thousands", async () => {
+  const id = await upload(await sheet("Klarwasser GmbH", "Datum: 4.3.2026", "Gesamtbetrag|1.250 €"));
+  const { uimData } = await run("extractdocument", id, {}, { DocumentType: "Invoice" });
+  expect(valuesOf(uimData)).toMatchObject({ InvoiceDate: "2026-03-04", TotalAmount: "1250" });
+});
+
 test("a credit note with several tax rates gives its amounts, and no tax line as an item", async () => {
   const id = await upload(
     await sheet(

@@ -11,8 +11,10 @@ const months = "jan feb m.r|mrz apr ma[iy] jun jul aug sep o[ck]t nov de[cz]"
 export function localeOf(rows: Row[]): string {
   const text = textOf(rows.flatMap(({ phrases }) => phrases.flat()));
   const count = (pattern: RegExp) => text.match(pattern)?.length ?? 0;
-  if (count(/\d,\d\d(?![.,]?\d)/g) > count(/\d\.\d\d(?![.,]?\d)/g)) return "de-DE";
-  if (/\b\d\d?\.\d\d?\.\d{4}\b/.test(text)) return "de-CH";
+  const points = count(/\d\.\d\d(?![.,]?\d)/g);
+  if (count(/\d,\d\d(?![.,]?\d)/g) > points) return "de-DE";
+  // Without cents, a date with points says most about the sign for thousands.
+  if (/\b\d\d?\.\d\d?\.\d{4}\b/.test(text)) return points ? "de-CH" : "de-DE";
   return /£|\bGBP\b|\b(?:1[3-9]|[23]\d)\/\d\d?\/\d\d/.test(text) ? "en-GB" : "en-US";
 }
 
