@@ -11,6 +11,7 @@ import { isOwnTask } from "./completion.ts";
 import {
   chooseForm,
   type FormBinding,
+  parseFormReference,
   readTaskConfig,
   storedTaskConfig,
   toFormChoice,
@@ -98,9 +99,12 @@ function readTaskDefinition(properties: JsonRecord): Omit<TaskDefinition, "isFor
     .split(",")
     .filter((outcome) => outcome.trim() !== "");
   const id = text("formkeydefinition");
+  // Who types a form's key can see its namespace and name, but not its id.
+  const reference = parseFormReference(id);
+  const form = reference.name ? reference : { id, versionId: text("formVersionId") };
   return {
     outcomes: outcomes.length > 0 ? outcomes : defaultDefinition.outcomes,
-    form: id === "" ? null : { id, versionId: text("formVersionId") },
+    form: id === "" ? null : form,
     payload: id === "" ? "" : text("formDataVariableName"),
   };
 }

@@ -31,18 +31,18 @@ const variable = (name: string, type: string, value: unknown): WorkflowVariable 
 
 /** The instance runs version 1 of two, and has its task inside a sub-process. */
 function answerModel({ line }: SentCall): object {
-  const userTask = (possibleoutcomes: string) => ({
+  const userTask = (possibleoutcomes: string, formkeydefinition = "f") => ({
     resourceId: "vote",
     properties: {
       possibleoutcomes,
-      formkeydefinition: "f",
+      formkeydefinition,
       formVersionId: "3",
       formDataVariableName: "ballot",
     },
   });
   if (line.includes("/models/v1"))
     return { modelContent: { childShapes: [{ childShapes: [userTask("Approve,Reject")] }] } };
-  if (line.includes("/models/v2")) return { modelContent: { childShapes: [userTask("Other")] } };
+  if (line.includes("/models/v2")) return { modelContent: { childShapes: [userTask("Other", "hr__vote")] } };
   if (line.includes("/models?"))
     return { _embedded: { models: [2, 1].map((version) => ({ id: `v${version}`, key: "k", version })) } };
   // The address has the instance's id, so the answer needn't.
@@ -60,7 +60,9 @@ test("outcomes and form come from the version that the instance runs", async () 
       ? { _embedded: { models: [{ id: "v2" }, { id: "v1" }] } }
       : answerModel(call),
   );
-  expect(await loadTaskDefinition(processFamily, task)).toMatchObject({ data: { outcomes: ["Other"] } });
+  expect(await loadTaskDefinition(processFamily, task)).toMatchObject({
+    data: { outcomes: ["Other"], form: { namespace: "hr", name: "vote" } },
+  });
   fakeService((call) => (call.line.includes("/models?") ? {} : answerModel(call)));
   expect(await loadTaskDefinition(processFamily, task)).toMatchObject({
     data: { outcomes: ["COMPLETE"], problem: "Model ID could not be found." },
