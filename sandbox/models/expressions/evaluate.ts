@@ -96,7 +96,9 @@ function call(of: unknown, name: string, given: unknown[]): unknown {
 const show = (value: unknown): string =>
   value instanceof Helper ? "It" : (JSON.stringify(value)?.slice(0, 40) ?? "It");
 
+/** A missing value counts as no. */
 export function isTrue(value: unknown): boolean {
+  if (value === null) return false;
   if (typeof value === "boolean") return value;
   if (value === "true" || value === "false") return value === "true";
   throw new Problem(`${show(value)} is neither true nor false`);

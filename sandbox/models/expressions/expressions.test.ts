@@ -19,6 +19,7 @@ test.each([
   ["amount gt 1000 and not (count eq 4) or missing", true],
   ["1 + 2 * 3 - -1", 8],
   ["none + 27.64 - none", 27.64],
+  ["!none && !(none || policy.unknown)", true],
   ["none > 1000 || none <= 1000 || policy.unknown < 1", false],
   ["count * 2 == 6 ? 'yes' : 'no'", "yes"],
   ["name == 'O\\'Brien'", true],
@@ -51,5 +52,6 @@ test("a text is filled in, and a condition must be an expression", () => {
     `Claim O'Brien: ["FR-02","FR-07"] for 4862.4`,
   );
   expect(holds(`\${amount > 1}`, names)).toBe(true);
+  expect(() => holds(`\${none}`, names)).toThrow("neither true nor false");
   expect(() => holds("amount > 1", names)).toThrow(`Write it as \${amount > 1}`);
 });

@@ -23,7 +23,8 @@ export function resolve(text: string, names: Names): unknown {
 export function holds(condition: string, names: Names): boolean {
   const value = resolve(condition, names);
   try {
-    return isTrue(value);
+    // An engine refuses a condition that is nothing but a missing value.
+    return isTrue(value ?? "");
   } catch {
     const hint = condition.includes("${") ? "" : `. Write it as \${${condition}}`;
     throw new Problem(`The condition ${condition} is neither true nor false${hint}`);
