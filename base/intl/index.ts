@@ -37,3 +37,7 @@ export function findPartValueByType(
 ): string | undefined {
   return parts.find((part) => part.type === type)?.value;
 }
+
+/** Values one after the other. A comma can't part those that have some: "1,5; 2,25". */
+export const listText = (values: readonly string[]): string =>
+  values.join(values.some((value) => value.includes(",")) ? "; " : ", ");

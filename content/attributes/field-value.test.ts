@@ -58,6 +58,6 @@ test("says stored values as people read them", () => {
   expect(storedText(attribute("decimal", money), 4862.4)).toBe("4,862.40 EUR");
   expect(storedText(attribute("user"), { id: "a", email: "a@nw.example" })).toBe("a@nw.example");
   expect(storedText(attribute("localdate", { repeating: true }), ["2025-07-31", "2025-08-01"])).toBe(
-    "Jul 31, 2025, Aug 1, 2025",
+    "Jul 31, 2025; Aug 1, 2025",
   );
 });

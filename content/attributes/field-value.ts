@@ -1,4 +1,5 @@
 import { formatDateTimes, formatDay, isoTime } from "#base/date";
+import { listText } from "#base/intl";
 import { isRecord, readJson, readList, toPresentForm } from "#base/json";
 import { numberProblem, shortDigits, writeDigits } from "#base/number";
 import type { Attribute } from "./attribute.ts";
@@ -96,7 +97,7 @@ function parsePerson(json: string): Person | undefined {
 
 /** A value as people read it. */
 export const fieldText = (attribute: Attribute, value: FieldValue): string =>
-  isList(value) ? value.map((one) => singleText(attribute, one)).join(", ") : singleText(attribute, value);
+  isList(value) ? listText(value.map((one) => singleText(attribute, one))) : singleText(attribute, value);
 
 export function singleText({ dataType, scale }: Attribute, value: SingleValue): string {
   if (typeof value === "boolean") return value ? "True" : "False";

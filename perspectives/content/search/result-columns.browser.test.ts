@@ -15,7 +15,7 @@ test("numbers of a trait are written like those of a type, whichever instance ho
   const [column] = resultColumns([payout], false);
   const money = new Intl.NumberFormat(undefined, { minimumFractionDigits: 2 });
   expect(column?.renderItem?.({ traits } as unknown as ContentObject)).toBe(
-    `${money.format(4562.4)}, ${money.format(2)}`,
+    `${money.format(4562.4)}; ${money.format(2)}`,
   );
 });
 

@@ -1,4 +1,5 @@
 import { formatDay } from "#base/date";
+import { listText } from "#base/intl";
 import { memberOf } from "#base/json";
 import { writeDigits } from "#base/number";
 import { type ContentObject, ObjectName, principalName, readPrincipal } from "#content/objects";
@@ -33,7 +34,7 @@ function drawCell(
   return (object) => {
     const all = isOfAnyInstance ? valuesOfTrait(object, column) : [cellValue(object, cell)].flat();
     const values = all.filter((value) => value !== null && value !== undefined);
-    return text ? values.map(text).join(", ") : cellText({ [cell.id]: values }, { ...cell, jsonPrefix: "" });
+    return text ? listText(values.map(text)) : cellText({ [cell.id]: values }, { ...cell, jsonPrefix: "" });
   };
 }
 

@@ -1,4 +1,5 @@
 import { formatDateTimes } from "#base/date";
+import { listText } from "#base/intl";
 import { memberOf } from "#base/json";
 import type { HeadCell } from "./head-cell.ts";
 
@@ -20,7 +21,5 @@ function singleText(value: unknown, { numeric, digits = 0, date }: HeadCell): st
 
 export function cellText(row: object, cell: HeadCell): string {
   const value = cellValue(row, cell);
-  return Array.isArray(value)
-    ? value.map((one) => singleText(one, cell)).join(", ")
-    : singleText(value, cell);
+  return Array.isArray(value) ? listText(value.map((one) => singleText(one, cell))) : singleText(value, cell);
 }

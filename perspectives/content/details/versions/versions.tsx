@@ -1,5 +1,6 @@
 import { ClockCounterClockwiseIcon, EyeIcon } from "@phosphor-icons/react";
 import { formatDay } from "#base/date";
+import { listText } from "#base/intl";
 import {
   type ContentObject,
   loadPages,
@@ -71,7 +72,7 @@ export default function Versions({ object, wide, succeed }: DetailsTabProps) {
       rowCollapseChildren={(version) => (
         <>
           {version.version_label.length > 0 && (
-            <NameValueRow inName="Labels" inValue={version.version_label.join(", ")} inMinWidth={nameWidth} />
+            <NameValueRow inName="Labels" inValue={listText(version.version_label)} inMinWidth={nameWidth} />
           )}
           <ObjectFacts object={version} />
         </>
