@@ -421,6 +421,19 @@ test("copied lines keep their directions in other programs", () => {
   expect(data.getData("text/html")).toContain(html);
 });
 
+test("a document that is copied whole brings no line break behind its last line", async () => {
+  const editor = createEditor({ html: "<div>a</div><div>b</div>" });
+  editor.getContainer().focus();
+  await pressKeys("{ControlOrMeta>}a{/ControlOrMeta}");
+  const data = new DataTransfer();
+  sendClipboardEvent(editor.getContainer(), "copy", data);
+  expect(data.getData("text/plain")).toBe("a\nb");
+  editor.replaceContent("<div>cd</div>");
+  setCaretAfter(editor, "c");
+  sendClipboardEvent(editor.getContainer(), "paste", data);
+  expect(contentOf(editor)).toBe("<div>ca</div><div>bd</div>");
+});
+
 test("a cell of a spreadsheet is pasted into a line", () => {
   const editor = createEditor({ html: "<div>one two</div>" });
   setCaretAfter(editor, "one");

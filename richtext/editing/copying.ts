@@ -3,7 +3,7 @@ import { keepBreaks } from "./blanks.ts";
 import { coverAtoms, leaveTouchedAreas, leaveTouchedLine, takesContent } from "./deletion.ts";
 import { isFormat } from "./formats.ts";
 import { isList, isOpen } from "./lines.ts";
-import { isAtom, isBlock, isFrame, isIsolated, labelAround, labels, leavesOf } from "./structure.ts";
+import { isAtom, isBlock, isFrame, isIsolated, isRoot, labelAround, labels, leavesOf } from "./structure.ts";
 
 /**
  * The selected nodes as markup, together with what gives them their meaning: formats, the list, the table of cells. Lines
@@ -17,7 +17,9 @@ export function copyRange(selected: Range): string {
   if (reached) range.setStartBefore(reached);
   leaveTouchedAreas(range);
   coverAtoms(range);
-  const isWhole = leaveTouchedLine(range);
+  // Behind the last line, no next one starts.
+  const isEnd = isRoot(range.endContainer) && !range.endContainer.childNodes[range.endOffset];
+  const isWhole = !isEnd && leaveTouchedLine(range);
   if (isWhole) endBehindLine(range);
   const holder = document.createElement("div");
   holder.append(range.cloneContents());
