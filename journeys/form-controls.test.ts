@@ -58,13 +58,15 @@ test.each(["YELQLight", "RODevezoz"])("nothing but grids scrolls sideways at 360
   await expect.poll(findTooWide, { timeout: 20_000 }).toEqual([]);
 });
 
-test("paper shows what closed panes and hidden tabs hold", async () => {
+test("paper shows what closed panes and hidden tabs hold, and no toolbar", async () => {
   const page = await openSamplePage("theme=YELQLight");
-  const hidden = [page.locator("#police_input"), page.locator("#email_input")];
-  const areVisible = () => Promise.all(hidden.map((field) => field.isVisible()));
-  expect(await areVisible()).toEqual([false, false]);
+  const parts = ["#police_input", "#email_input", ".editor-toolbar"].map((part) =>
+    page.locator(part).first(),
+  );
+  const areVisible = () => Promise.all(parts.map((part) => part.isVisible()));
+  await expect.poll(areVisible).toEqual([false, false, true]);
   await page.emulateMedia({ media: "print" });
-  expect(await areVisible()).toEqual([true, true]);
+  expect(await areVisible()).toEqual([true, true, false]);
 });
 
 test("the sample page shows every exported element and every control type", async () => {
