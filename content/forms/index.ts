@@ -5,5 +5,5 @@ export {
   prepareForm,
   RuntimeForm,
   type RuntimeFormHandle,
-  readFieldMarks,
+  readLabels,
 } from "./runtime-form.tsx";

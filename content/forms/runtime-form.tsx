@@ -122,25 +122,18 @@ async function loadVersion(form: FormChoice, quiet = false): Promise<Result<stri
   return callForms("loadForm", parameters, { quiet });
 }
 
-/**
- * What tells a form's fields from those of other forms, by their names: their labels, and for the versions of one form also
- * their controls, which stay when a label changes. None if the form can't be read.
- */
-export async function readFieldMarks(form: FormChoice): Promise<ReadonlyMap<string, ReadonlySet<string>>> {
-  const marks = new Map<string, Set<string>>();
+/** The labels with which a form shows its fields, by the fields' names. None if the form can't be read. */
+export async function readLabels(form: FormChoice): Promise<ReadonlyMap<string, string | undefined>> {
   const loaded = await loadVersion(form, true);
   const draft = loaded.ok
     ? await callForms("getForm", { localReference: loaded.data }, { quiet: true })
     : loaded;
-  if (!draft.ok) return marks;
-  const { id, content } = draft.data.data;
-  for (const { data } of content.design?.controls ?? []) {
-    const { propertyPath, label, title } = data.runtime;
-    if (!propertyPath) continue;
-    const known = marks.get(propertyPath) ?? new Set();
-    marks.set(propertyPath, known.add(label?.text || title?.text || "").add(`${id} ${data.id}`));
-  }
-  return marks;
+  const controls = (draft.ok && draft.data.data.content.design?.controls) || [];
+  return new Map(
+    controls.flatMap(({ data: { runtime } }): [string, string | undefined][] =>
+      runtime.propertyPath ? [[runtime.propertyPath, runtime.label?.text || runtime.title?.text]] : [],
+    ),
+  );
 }
 
 async function loadForm(form: FormChoice): Promise<Result<LoadedForm>> {

@@ -1,6 +1,6 @@
 import { readList, readRecord, readText } from "#base/json";
 import { dataOr } from "#base/result";
-import { readFieldMarks } from "#content/forms";
+import { readLabels } from "#content/forms";
 import type { WorkflowVariable } from "#content/variables";
 import { findStartForm } from "#perspectives/process/services";
 import { type FormBinding, toFormChoice } from "./task-config.ts";
@@ -16,7 +16,7 @@ export type UnrelatedFields = ReadonlyMap<string, ReadonlySet<string>>;
 
 /**
  * The designer names the first text field of every form `text_1`. In another form, such a name stands for the same field
- * only if that has the same label. Versions of one form may label it differently.
+ * only if that has the same label. All versions are one form, since a running instance keeps an older one.
  *
  * @param modelKey the name of the start form
  */
@@ -31,19 +31,17 @@ export async function findUnrelatedFields(
   const isFilled = ([name, value]: [string, unknown]) =>
     isPayload(name) && numbered.some((field) => Object.hasOwn(readRecord(value), field));
   const others = [...values].filter(isFilled).map(([name]) => name);
-  const marksOf = async (other: string) => {
+  const labelsOf = async (other: string) => {
     const [namespace, name] = other.split("$");
     const started = other === "" ? dataOr(await findStartForm(modelKey), undefined) : undefined;
     const found = other === "" ? started?.form : { namespace, name };
-    return found ? readFieldMarks(found) : new Map<string, Set<string>>();
+    const isSameForm = "id" in form && found?.definitionId === form.id;
+    return found && !isSameForm ? readLabels(found) : new Map<string, string>();
   };
-  const own = readFieldMarks(toFormChoice(form));
+  const own = readLabels(toFormChoice(form));
   const unrelated = ["", ...others].map(async (other) => {
-    const [marks, ownMarks] = await Promise.all([marksOf(other), own]);
-    const differs = (name: string) => {
-      const known = marks.get(name);
-      return known !== undefined && ![...known].some((mark) => ownMarks.get(name)?.has(mark));
-    };
+    const [labels, ownLabels] = await Promise.all([labelsOf(other), own]);
+    const differs = (name: string) => labels.has(name) && labels.get(name) !== ownLabels.get(name);
     return [other, new Set(numbered.filter(differs))] as const;
   });
   return new Map(await Promise.all(unrelated));
