@@ -2,6 +2,7 @@ import { IconButton, Tooltip } from "@mui/material";
 import { ChatTextIcon, DownloadSimpleIcon } from "@phosphor-icons/react";
 import { type ReactNode, useState } from "react";
 import { formatDateTimes } from "#base/date";
+import { fileExtension } from "#base/file";
 import { type JsonRecord, readList, readRecord, readText } from "#base/json";
 import { sendSms } from "#perspectives/services/clients/messaging";
 import {
@@ -51,7 +52,7 @@ interface DocumentProps {
 export function DocumentState({ document, children }: DocumentProps & { children: ReactNode }) {
   const busy = useBusyKeys();
   const { id, name, status, created, fromEmail, pdf, logPdf } = document;
-  const stem = name.replace(/\.\w{1,5}$/, "");
+  const stem = name.replace(fileExtension, "");
   const download = (label: string, url: string, fileName: string) =>
     url && (
       <BusyButton

@@ -1,7 +1,7 @@
 import { Button } from "@mui/material";
 import { DownloadSimpleIcon, ScanIcon } from "@phosphor-icons/react";
 import { useState } from "react";
-import { saveFile } from "#base/file";
+import { fileExtension, saveFile } from "#base/file";
 import { type Result, success } from "#base/result";
 import {
   getCaptureSessionFile,
@@ -62,7 +62,7 @@ export default function OcrPanel(props: PanelProps) {
     const file = await getCaptureSessionFile(fileId.data, "blob", context.options);
     if (!file.ok) return file;
     const isText = settings.outputVersion === "Text";
-    const name = `${object.name.replace(/\.\w+$/, "")}.${isText ? "txt" : "pdf"}`;
+    const name = `${object.name.replace(fileExtension, "")}.${isText ? "txt" : "pdf"}`;
     return success({ name, content: file.data, text: isText ? await file.data.text() : undefined });
   }
 
