@@ -35,6 +35,7 @@ test.each<[stored: string | undefined, field: string, entered: unknown, type: st
   ["integer", "choice", "small", "string", "small"],
   ["integer", "text", "12", "integer", 12],
   ["integer", "text", "01067", "string", "01067"],
+  ["long", "text", "98765432109876543210", "string", "98765432109876543210"],
   ["double", "text", "1e5", "string", "1e5"],
   ["date", "choice", "Claim 12", "string", "Claim 12"],
   ["date", "number", 5, "double", 5],

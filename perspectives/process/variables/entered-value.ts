@@ -36,7 +36,9 @@ function hold(value: unknown, type: string): unknown {
       return Math.abs(Number(toNumber(value))) < 2 ** 31 ? hold(value, "long") : undefined;
     case "long": {
       const number = toNumber(value);
-      return /^-?\d+$/.test(String(number)) ? number : undefined;
+      const digits = String(number);
+      const isHeld = /^-?\d+$/.test(digits) && BigInt.asIntN(64, BigInt(digits)) === BigInt(digits);
+      return isHeld ? number : undefined;
     }
     case "double":
       return toNumber(value);
