@@ -17,17 +17,18 @@ export function advice(): string {
 
 export const asSentence = (text: string): string => (/[.!?…]$/.test(text) ? text : `${text}.`);
 
-/** Names of the rows that lists have shown lately, by their ids as addresses have them. */
+/** Names of the rows that lists have shown lately, by their ids as addresses have them, and by the paths of their contents. */
 const names = new Map<string, string>();
 
 const mostNames = 1000;
 
 export function rememberNames(rows: readonly object[]): void {
   for (const row of rows) {
-    const { id, name } = readRecord(row);
-    const part = encodeURIComponent(readText(id));
-    names.delete(part);
-    if (part && readText(name)) names.set(part, readText(name));
+    const { id, name, download_url } = readRecord(row);
+    for (const key of [encodeURIComponent(readText(id)), splitAddress(readText(download_url)).url]) {
+      names.delete(key);
+      if (key && readText(name)) names.set(key, readText(name));
+    }
   }
   for (const part of [...names.keys()].slice(0, -mostNames)) names.delete(part);
 }
@@ -39,5 +40,5 @@ export function rememberNames(rows: readonly object[]): void {
 export function nameOf(address: string): string {
   const { url } = splitAddress(address);
   const part = url.split("/").findLast((part) => names.has(part)) ?? "";
-  return names.get(part) ?? url;
+  return names.get(url) ?? names.get(part) ?? url;
 }

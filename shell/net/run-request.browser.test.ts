@@ -171,7 +171,7 @@ describe("a failure", () => {
   test("for lack of a right names the object and whom to ask, but not to an administrator", async () => {
     sent = answerCalls(() => Response.json({ message: "No permission" }, { status: 403 }));
     rememberNames([
-      { id: "a b", name: "Contract.pdf" },
+      { id: "a b", name: "Contract.pdf", download_url: "https://css.kzr.example/files/7/stream" },
       { id: "my_file", name: "my_file" },
     ]);
     const refused = await request(call("/cms/my_file/a%20b/lock"));
@@ -180,6 +180,8 @@ describe("a failure", () => {
       "Contract.pdf: No permission|If you need this, ask an administrator.|Code: 403",
     );
     updateAppContext({ tenantAdmin: true });
+    await request(call("/files/7/stream"));
+    expect(useNotification.getState().current?.text).toBe("Contract.pdf: No permission|Code: 403");
     await request(call("/cms/file/c"));
     updateAppContext({ tenantAdmin: false });
     expect(useNotification.getState().current?.text).toBe("/cms/file/c: No permission|Code: 403");
