@@ -421,6 +421,15 @@ test("copied lines keep their directions in other programs", () => {
   expect(data.getData("text/html")).toContain(html);
 });
 
+test("bold text is pasted without its format where the browser gives only its text", () => {
+  const editor = createEditor({ html: "<div><b>a</b></div><div>b</div>" });
+  selectText(editor, "a");
+  sendClipboardEvent(editor.getContainer(), "copy", new DataTransfer());
+  setCaretAfter(editor, "b");
+  sendClipboardEvent(editor.getContainer(), "paste", transfer({ "text/plain": "a" }));
+  expect(contentOf(editor)).toBe("<div><b>a</b></div><div>ba</div>");
+});
+
 test("a document that is copied whole brings no line break behind its last line", async () => {
   const editor = createEditor({ html: "<div>a</div><div>b</div>" });
   editor.getContainer().focus();

@@ -196,8 +196,9 @@ export function copiedLines(
   data: DataTransfer,
   text = data.getData("text/plain"),
 ): DocumentFragment | undefined {
-  if (!copied || data.files.length > 0 || withoutBlanks(text) !== withoutBlanks(copied.text))
-    return undefined;
+  // To paste without formats, browsers leave out the markup.
+  const hasMarkup = data.types.includes("text/html") && data.files.length === 0;
+  if (!copied || !hasMarkup || withoutBlanks(text) !== withoutBlanks(copied.text)) return undefined;
   const lines = parsePiece(copied.html);
   for (const element of editor.getContainer().querySelectorAll("[id]")) {
     const copy = lines.getElementById(element.id);
