@@ -202,11 +202,19 @@ test("dragging over a row's text marks it to copy, and doesn't select the row", 
   await expect.element(row).toHaveAttribute("aria-selected", "true");
 });
 
-test("a list that is marked to copy has the heads of its columns, also of those that sort", async () => {
-  show(list(() => ({ rows: files(1), total: 1 })));
+test("a marked list is copied with the heads of its columns, and with a line for each row", async () => {
+  show(list(() => ({ rows: [{ id: 1, name: "Ann\nBo" }, ...files(1)], total: 2 })));
   await expect.element(page.getByRole("row", { name: "File 1" })).toBeVisible();
-  window.getSelection()?.selectAllChildren(page.getByRole("grid").element());
-  expect(String(window.getSelection())).toMatch(/Name.*File 1/s);
+  const grid = page.getByRole("grid").element();
+  window.getSelection()?.selectAllChildren(grid);
+  expect(String(window.getSelection())).toContain("Name");
+  const clipboardData = new DataTransfer();
+  grid.dispatchEvent(new ClipboardEvent("copy", { clipboardData, bubbles: true, cancelable: true }));
+  expect(clipboardData.getData("text/plain").split("\n")).toEqual([
+    expect.stringMatching(/^Name\b/),
+    expect.stringMatching(/^Ann, Bo\b/),
+    expect.stringMatching(/^File 1\b/),
+  ]);
 });
 
 test("text that is marked up to a cell's ellipsis can be copied whole", async () => {

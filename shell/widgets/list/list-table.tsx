@@ -1,5 +1,13 @@
 import type { Icon } from "@phosphor-icons/react";
-import { type PointerEvent, type ReactNode, type Ref, useEffect, useRef, useState } from "react";
+import {
+  type ClipboardEvent,
+  type PointerEvent,
+  type ReactNode,
+  type Ref,
+  useEffect,
+  useRef,
+  useState,
+} from "react";
 import { tokens } from "#shell/theme";
 import { LoadingBar, WhenSlow } from "../loading-bar.tsx";
 import { layoutColumns } from "./column-layout.ts";
@@ -40,6 +48,29 @@ function markTruncatedText(): void {
   end.setStart(text, range.endOffset);
   if (end.getBoundingClientRect().left > cell.getBoundingClientRect().right - ellipsisWidth)
     selection?.setBaseAndExtent(range.startContainer, range.startOffset, text, text.length);
+}
+
+/** Copies marked rows as lines of cells. Browsers would also begin a line for each head, and for each line in a cell. */
+function copyMarkedRows(event: ClipboardEvent): void {
+  const selection = window.getSelection();
+  const marked = selection?.rangeCount ? selection.getRangeAt(0).cloneContents() : null;
+  const rows = [...(marked?.querySelectorAll("tr") ?? [])]
+    .map((row) =>
+      // The button that expands the row comes before its name.
+      [...row.querySelectorAll(":is(th, td):not(:has(~ .name))")].map((cell) =>
+        cell.textContent.trim().replace(/\s*\n\s*/g, ", "),
+      ),
+    )
+    .filter((texts) => texts.some(Boolean));
+  if (rows.length < 2 || marked?.querySelector("tr.details")) return;
+  const table = document.createElement("table");
+  for (const texts of rows) {
+    const row = table.insertRow();
+    for (const text of texts) row.insertCell().textContent = text;
+  }
+  event.clipboardData.setData("text/plain", rows.map((texts) => texts.join("\t")).join("\n"));
+  event.clipboardData.setData("text/html", table.outerHTML);
+  event.preventDefault();
 }
 
 export interface ListTableProps<Row extends object, Scope> {
@@ -197,6 +228,7 @@ function RowsArea<Row extends object, Scope>({
       }
       onPointerOver={showTruncatedText}
       onPointerUp={markTruncatedText}
+      onCopy={copyMarkedRows}
     >
       {isLoading && <LoadingBar name={name} />}
       {children}
