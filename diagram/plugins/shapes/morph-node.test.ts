@@ -30,3 +30,17 @@ test("a shape of another kind keeps its name, its values and the flows that stil
   diagram.redo();
   expect(diagram.shapes.find("split")).toBe(morphed);
 });
+
+test("an event that always interrupts doesn't take over that it doesn't", () => {
+  const properties = { cancelactivity: "false", name: "late" };
+  const diagram = diagramOf(model(node("BoundaryTimerEvent", "event", [100, 100, 30, 30], { properties })));
+  const morph = (kind: string) =>
+    diagram.apply("Morph", (edit) =>
+      morphNode(edit, diagram.shapes.find("event") as Node, diagram.stencilSet.stencil(kind) as NodeStencil),
+    );
+  const canceled = () => `${diagram.shapes.find("event")?.property("diagram-cancelactivity")}`;
+  morph("BoundarySignalEvent");
+  expect(canceled()).toBe("false");
+  morph("BoundaryErrorEvent");
+  expect(canceled()).toBe("true");
+});

@@ -21,8 +21,12 @@ export function morphNode(edit: Edit, node: Node, stencil: NodeStencil): Node {
   );
   edit.add(morphed, parent, parent.children.indexOf(node));
   edit.setBounds(morphed, morphed.bounds);
-  for (const [key, value] of node.properties)
-    if (stencil.properties.has(key)) edit.setProperty(morphed, key, value);
+  for (const [key, value] of node.properties) {
+    const property = stencil.properties.get(key);
+    // Nobody could switch on again what is hidden here: an error event always interrupts.
+    const isStuck = property?.isHidden && `${value}` === "false";
+    if (property && !isStuck) edit.setProperty(morphed, key, value);
+  }
   for (const [key, value] of node.hiddenProperties) edit.setProperty(morphed, key, value);
   if (keepsBounds) edit.setLabels(morphed, node.labels);
 
