@@ -26,6 +26,7 @@ test.each<[from: string, value: unknown, to: string, expected: unknown]>([
 test.each<[type: string, typed: unknown, valid: boolean, finished: unknown]>([
   ["integer", "12a", false, Number.NaN],
   ["integer", "", true, null],
+  ["date", "", true, null],
   ["integer", "2.5", false, 2.5],
   ["double", "1.5", true, 1.5],
   // JSON has no such number, and would send null.

@@ -11,6 +11,7 @@ export interface EditedVariable extends WorkflowVariable {
 }
 
 const numbers = new Set(["integer", "long", "double"]);
+const dates = new Set(["date", "datetime"]);
 
 const isObject = (value: unknown): value is object => isRecord(value) || Array.isArray(value);
 
@@ -56,7 +57,8 @@ export const changeType = (variable: EditedVariable, type: string): EditedVariab
 /** The variable as the services take it: texts that were typed for numbers and JSON become values. */
 export function finishVariable({ valid: _, changed: __, ...variable }: EditedVariable): WorkflowVariable {
   const { type, value } = variable;
-  if (numbers.has(type)) return { ...variable, value: isEmpty(value) ? null : toNumber(type, value) };
+  if (isEmpty(value) && (numbers.has(type) || dates.has(type))) return { ...variable, value: null };
+  if (numbers.has(type)) return { ...variable, value: toNumber(type, value) };
   return type === "json" && !isObject(value) ? { ...variable, value: parse(value) } : variable;
 }
 
