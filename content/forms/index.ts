@@ -6,4 +6,5 @@ export {
   RuntimeForm,
   type RuntimeFormHandle,
   readLabels,
+  readShownFields,
 } from "./runtime-form.tsx";

@@ -123,17 +123,27 @@ async function loadVersion(form: FormChoice, quiet = false): Promise<Result<stri
 }
 
 /** The labels with which a form shows its fields, by the fields' names. None if the form can't be read. */
-export async function readLabels(form: FormChoice): Promise<ReadonlyMap<string, string | undefined>> {
+export const readLabels = async (form: FormChoice): Promise<ReadonlyMap<string, string | undefined>> =>
+  new Map(
+    (await readControls(form)).map(({ propertyPath, label, title }) => [
+      propertyPath,
+      label?.text || title?.text,
+    ]),
+  );
+
+/** The names of the fields that a form only shows. None if the form can't be read. */
+export const readShownFields = async (form: FormChoice): Promise<ReadonlySet<string>> =>
+  new Set(
+    (await readControls(form)).filter(({ readOnly }) => readOnly).map(({ propertyPath }) => propertyPath),
+  );
+
+async function readControls(form: FormChoice) {
   const loaded = await loadVersion(form, true);
   const draft = loaded.ok
     ? await callForms("getForm", { localReference: loaded.data }, { quiet: true })
     : loaded;
   const controls = (draft.ok && draft.data.data.content.design?.controls) || [];
-  return new Map(
-    controls.flatMap(({ data: { runtime } }): [string, string | undefined][] =>
-      runtime.propertyPath ? [[runtime.propertyPath, runtime.label?.text || runtime.title?.text]] : [],
-    ),
-  );
+  return controls.map(({ data }) => data.runtime).filter(({ propertyPath }) => propertyPath);
 }
 
 async function loadForm(form: FormChoice): Promise<Result<LoadedForm>> {

@@ -67,7 +67,11 @@ export class FormVariables {
       if (!(await confirmLoss(payload))) return failure("");
     }
     const toVariables = (data: JsonRecord): JsonRecord => (payload === "" ? data : { [payload]: data });
-    const initial = toVariables(initialData);
+    // A field that shows what another form has corrected differs from what is stored.
+    const held = readRecord(this.#opened.get(payload)?.value);
+    const initial = toVariables(
+      mapValues(initialData, (name, value) => (Object.hasOwn(held, name) ? held[name] : value)),
+    );
     // Forms leave out a field that was empty at first, also when it was saved and then emptied again.
     const saved = payload === "" ? this.#saved : readRecord(this.#saved[payload]);
     const data = { ...formData };
@@ -144,11 +148,13 @@ const confirmLoss = (payload: string): Promise<boolean> =>
  * The data that a form starts with, and the types that the variables give it.
  *
  * @param unrelated see `findUnrelatedFields`
+ * @param corrected see `findCorrectedFields`
  */
 export function initialFormData(
   variables: readonly WorkflowVariable[],
   payload: string,
   unrelated: UnrelatedFields = new Map(),
+  corrected: ReadonlySet<string> = new Set(),
 ) {
   const named = byName(variables);
   const readValue = (name: string): unknown => {
@@ -160,17 +166,17 @@ export function initialFormData(
     // Until a task fills it in, the variable lists the form's fields. What a start form asks for is in their own variables,
     // and what a task has corrected of that in the variable of its form, such as "hr$leave".
     const fields = listedFields(stored);
-    const given = fields
+    const given = [...fields, ...corrected]
       .filter((name) => named.has(name) && !unrelated.get("")?.has(name))
       .map((name) => {
         const value = readValue(name);
-        const corrected = [...named.keys()]
-          .filter((other) => isPayload(other) && !unrelated.get(other)?.has(name))
+        const correction = [...named.keys()]
+          .filter((other) => isPayload(other) && other !== payload && !unrelated.get(other)?.has(name))
           .map((other) => readRecord(readValue(other)))
           .findLast((data) => Object.hasOwn(data, name) && !hasSameMembers(data[name], value));
-        return [name, corrected ? corrected[name] : value];
+        return [name, correction ? correction[name] : value];
       });
-    return { data: fields.length > 0 ? Object.fromEntries(given) : readRecord(stored), types: {} };
+    return { data: { ...readRecord(stored), ...Object.fromEntries(given) }, types: {} };
   }
   const shown = [...named.values()].filter(({ name }) => !isInternal(name));
   return {

@@ -16,7 +16,7 @@ import { chooseForm, formatFormReference, parseFormReference } from "./task-conf
 import { loadTaskDefinition } from "./task-definition.ts";
 import { DebuggerTaskFormDialog, TaskExecutionDialog } from "./task-execution-dialog.tsx";
 import { TaskForm } from "./task-form.tsx";
-import { findUnrelatedFields } from "./unrelated-fields.ts";
+import { findCorrectedFields, findUnrelatedFields } from "./unrelated-fields.ts";
 
 const taskRow = { id: "t", name: "Vote", processInstanceId: "i", activityId: "vote" };
 const task = readTask(processFamily, taskRow) as Task;
@@ -165,6 +165,34 @@ test("until a task has filled a form in, it shows what the start form has asked 
     expect(initialFormData([variable("hr$plan", "json", { days }), ...opened], "hr$leave").data).toEqual({
       days,
     });
+});
+
+test("a field that a form only shows follows what another form has corrected since, and stores it", async () => {
+  const opened = [
+    variable("hr$leave", "json", { days: 7, note: "skiing" }),
+    variable("hr$approval", "json", { days: 5, note: "fine" }),
+    variable("days", "double", 5),
+  ];
+  const runtime = { propertyPath: "days", readOnly: true };
+  const design = { controls: [{ id: "1", runtime, designer: {} }] };
+  const schema = { $id: "root", type: "object", properties: { days: { type: "number" } }, required: [] };
+  const content = { schema: JSON.stringify(schema), design: JSON.stringify(design) };
+  fakeService(() => ({
+    id: "f",
+    versionId: "1",
+    namespace: "hr",
+    name: "approval",
+    defaultLocale: "en",
+    content,
+  }));
+  const payload = "hr$approval";
+  const corrected = await findCorrectedFields(opened, { form: { id: "f", versionId: "1" }, payload });
+  const { data } = initialFormData(opened, payload, new Map(), corrected);
+  expect(data).toEqual({ days: 7, note: "fine" });
+  const written = fakeVariables(...opened);
+  const store = new FormVariables(processFamily, "i", opened);
+  expect((await store.submit({ initialData: data, formData: data }, payload)).ok).toBe(true);
+  expect(written()).toMatchObject([{ body: { value: { days: 7, note: "fine" } } }]);
 });
 
 test("a name that the designer gives, such as text_1, is the same field in forms that label it alike", async () => {

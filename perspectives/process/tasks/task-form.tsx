@@ -33,7 +33,7 @@ import { checkForm, type FormResult, FormVariables, initialFormData } from "./fo
 import { RenderedForm } from "./rendered-form.tsx";
 import { chooseForm, readTaskConfig, storedTaskConfig } from "./task-config.ts";
 import { defaultDefinition, loadTaskDefinition } from "./task-definition.ts";
-import { findUnrelatedFields } from "./unrelated-fields.ts";
+import { findCorrectedFields, findUnrelatedFields } from "./unrelated-fields.ts";
 import { type FormHandle, VariableFields } from "./variable-fields.tsx";
 
 const Frame = styled("div")(({ theme }) => ({
@@ -102,8 +102,10 @@ export function TaskForm(props: TaskFormProps) {
     const read = await (first ?? loadTaskDefinition(family, task, signal));
     if (!read.ok) return read;
     const binding = chooseForm(requestedForm, config, read.data);
-    const unrelated = await findUnrelatedFields(variables, binding, read.data.modelKey);
-    return success({ ...read.data, unrelated });
+    const corrected = await findCorrectedFields(variables, binding);
+    const shared = corrected.size > 0 ? corrected : undefined;
+    const unrelated = await findUnrelatedFields(variables, binding, read.data.modelKey, shared);
+    return success({ ...read.data, unrelated, corrected });
   });
   const [store] = useState(() => new FormVariables(family, task.instanceId, variables));
   const [problem, setProblem] = useState("");
@@ -186,7 +188,7 @@ export function TaskForm(props: TaskFormProps) {
     );
 
   const fieldsProps = {
-    ...initialFormData(variables, payload, load.data?.unrelated),
+    ...initialFormData(variables, payload, load.data?.unrelated, load.data?.corrected),
     ref: fields,
     onChange: () => {
       setProblem("");

@@ -1,6 +1,6 @@
-import { readList, readRecord, readText } from "#base/json";
+import { hasSameMembers, readList, readRecord, readText } from "#base/json";
 import { dataOr } from "#base/result";
-import { readLabels } from "#content/forms";
+import { readLabels, readShownFields } from "#content/forms";
 import type { WorkflowVariable } from "#content/variables";
 import { findStartForm } from "#perspectives/process/services";
 import { type FormBinding, toFormChoice } from "./task-config.ts";
@@ -19,14 +19,17 @@ export type UnrelatedFields = ReadonlyMap<string, ReadonlySet<string>>;
  * only if that has the same label. All versions are one form, since a running instance keeps an older one.
  *
  * @param modelKey the name of the start form
+ * @param fields those that show what was entered in other forms; by default, all until the form is filled in
  */
 export async function findUnrelatedFields(
   variables: readonly WorkflowVariable[],
   { form, payload }: FormBinding,
   modelKey: string,
+  fields?: Iterable<string>,
 ): Promise<UnrelatedFields> {
   const values = new Map(variables.map(({ name, value }) => [name, value]));
-  const numbered = listedFields(values.get(payload)).filter((name) => /_\d+$/.test(name) && values.has(name));
+  const shown = [...(fields ?? listedFields(values.get(payload)))];
+  const numbered = shown.filter((name) => /_\d+$/.test(name) && values.has(name));
   if (!form || numbered.length === 0) return new Map();
   const isFilled = ([name, value]: [string, unknown]) =>
     isPayload(name) && numbered.some((field) => Object.hasOwn(readRecord(value), field));
@@ -45,4 +48,25 @@ export async function findUnrelatedFields(
     return [other, new Set(numbered.filter(differs))] as const;
   });
   return new Map(await Promise.all(unrelated));
+}
+
+/**
+ * The fields that a form only shows, and that another form has a different value for. The form was filled in before, and a
+ * task that was sent back may have corrected them since.
+ */
+export async function findCorrectedFields(
+  variables: readonly WorkflowVariable[],
+  { form, payload }: FormBinding,
+): Promise<ReadonlySet<string>> {
+  const filled = variables
+    .filter(({ name }) => isPayload(name))
+    .map(({ name, value }) => ({ name, data: readRecord(value) }));
+  const own = filled.find(({ name }) => name === payload)?.data ?? {};
+  const differs = (field: string) =>
+    variables.some(({ name }) => name === field) &&
+    filled.some(({ data }) => Object.hasOwn(data, field) && !hasSameMembers(data[field], own[field]));
+  const different = Object.keys(own).filter(differs);
+  if (!form || different.length === 0) return new Set();
+  const shown = await readShownFields(toFormChoice(form));
+  return new Set(different.filter((field) => shown.has(field)));
 }
