@@ -132,25 +132,6 @@ describe("the clipboard", () => {
     expect(pasted("lane")).toEqual([]);
   });
 
-  test("is shared with the browser's other windows", async () => {
-    const window = new BroadcastChannel("diagram-clipboard");
-    const told = new Promise<MessageEvent>((resolve) => {
-      window.onmessage = resolve;
-    });
-    select("a");
-    editor.run("copy");
-    const { data } = await told;
-    select("b");
-    editor.run("copy");
-    window.postMessage({ ...data, time: data.time + 60_000 });
-    const pasted = () => {
-      editor.run("paste");
-      return places();
-    };
-    await vi.waitFor(() => expect(pasted()).toContainEqual([160, 130]));
-    window.close();
-  });
-
   test("refuses shapes of another stencil set, and says so", () => {
     select("a");
     editor.run("copy");

@@ -1,4 +1,3 @@
-import { copyJson } from "#base/json";
 import { CONFIG, I18N } from "#diagram/core";
 import type { Command, Editor, Plugin } from "#diagram/editor";
 import { type Diagram, type Edit, Node, type Parent, type Shape } from "#diagram/shapes";
@@ -19,11 +18,7 @@ import {
 } from "./copy-shapes.ts";
 
 /** Shared by all editors of the page, so that shapes can be copied between them. */
-const clipboard: { copy: Copy | undefined; offset: number; time: number } = {
-  copy: undefined,
-  offset: 0,
-  time: 0,
-};
+const clipboard: { copy: Copy | undefined; offset: number } = { copy: undefined, offset: 0 };
 
 interface Clipboard {
   /** The next paste moves the copies aside, unless `useNoOffset` is set. */
@@ -39,15 +34,12 @@ export const clipboardCommands: Plugin<Clipboard> = {
   name: "DIAGRAM.Plugins.Edit",
   start(editor) {
     const { diagram } = editor;
-    const tellWindows = shareWithWindows(editor);
     const forSelection = (command: Omit<Command, "canRun">) =>
       editor.addCommand({ ...command, group: I18N.Edit.group, canRun: () => diagram.selection.length > 0 });
     const editCopy = (updatesSelection = false, useNoOffset = false) => {
       if (diagram.selection.length === 0) return;
       clipboard.copy = copyShapes(diagram, diagram.selection);
       clipboard.offset = useNoOffset ? 0 : CONFIG.COPY_MOVE_OFFSET;
-      clipboard.time = Date.now();
-      tellWindows();
       if (updatesSelection) editor.updateSelection();
     };
     const remove = (label: string) =>
@@ -110,25 +102,6 @@ export const clipboardCommands: Plugin<Clipboard> = {
     };
   },
 };
-
-/** Takes over what is copied in other windows of the browser. The result tells them what was copied here. */
-function shareWithWindows(editor: Editor): () => void {
-  const windows = new BroadcastChannel("diagram-clipboard");
-  editor.signal.addEventListener("abort", () => windows.close());
-  const tell = () => {
-    const { copy } = clipboard;
-    if (copy) windows.postMessage({ ...clipboard, copy: { ...copy, model: copyJson(copy.model) } });
-  };
-  windows.onmessage = ({ data }) => {
-    // A new window asks with an empty message.
-    if (!data) return tell();
-    if (data.time <= clipboard.time) return;
-    Object.assign(clipboard, data);
-    editor.updateSelection();
-  };
-  windows.postMessage(undefined);
-  return tell;
-}
 
 function paste(editor: Editor, copy: Copy): void {
   const model = modelFor(editor.diagram, copy);
