@@ -182,7 +182,9 @@ test.each<[string, string, CaseSketch["items"]]>([
   ["REFERENCE_LOST", "a", [timer({ timerexpression: "P1D", starttrigger: { id: "gone" } })]],
 ])("%s names the shape", (problem, activityId, items) => {
   const issues = validateCase(drawCase({ key: "k", name: "K", items }));
-  expect(issues.filter(({ warning }) => !warning)).toMatchObject([{ problem, activityId }]);
+  expect(issues.filter((issue) => issue.problem !== "PLAN_MODEL_EMPTY")).toMatchObject([
+    { problem, activityId },
+  ]);
 });
 
 test("a pasted control character doesn't make the exported file unreadable", async () => {

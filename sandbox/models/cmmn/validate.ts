@@ -35,12 +35,14 @@ export const validateCase = (json: unknown): ValidationIssue[] =>
   });
 
 /** Gives the problem's name and its text, or nothing. */
-type Check = (shape: Shape, model: Model) => [problem: string, text: string] | undefined;
+type Check = (shape: Shape, model: Model) => [problem: string, text: string, isWarning?: boolean] | undefined;
 
 const eachShape = (check: Check) => (model: Model) =>
   model.shapes.flatMap((shape): Finding[] => {
     const found = check(shape, model);
-    return found ? [{ shape, problem: found[0], text: found[1] }] : [];
+    if (!found) return [];
+    const [problem, text, isWarning = false] = found;
+    return [{ shape, problem, text, isWarning }];
   });
 
 function* findPlanModel({ shapes }: Model): Iterable<Finding> {
@@ -106,6 +108,8 @@ const checkOutcome: Check = (shape, { shapes }) => {
         ? "Choose onEvent as its trigger mode."
         : "Give each of these tasks an outcome variable of its own."
     }`,
+    // It is sound where the other task always ends first.
+    true,
   ];
 };
 
