@@ -1,8 +1,8 @@
 import { useState } from "react";
 import { create, type StoreApi, type UseBoundStore } from "zustand";
 import { readRecord, readText } from "#base/json";
-import { allOf, type Result } from "#base/result";
-import { readAllRows } from "#content/objects";
+import { allOf, mapResult, type Result, success } from "#base/result";
+import { type ContentObject, readAllRows } from "#content/objects";
 import { appContext } from "#shell/context";
 import { type Load, useLoad } from "#shell/widgets";
 import { readAttribute } from "./attribute.ts";
@@ -92,12 +92,15 @@ export interface Definition {
   /** System name. */
   id: string;
   displayName: string;
+  /** A trait that doesn't go on to the next version of its file. */
+  isOfOneVersion: boolean;
 }
 
 const readDefinition = (row: unknown): Definition | null => {
-  const { system_name, display_name } = readRecord(row);
+  const { system_name, display_name, include_on_version } = readRecord(row);
   const id = readText(system_name);
-  return id === "" ? null : { id, displayName: readText(display_name) || id };
+  const isOfOneVersion = include_on_version === false;
+  return id === "" ? null : { id, displayName: readText(display_name) || id, isOfOneVersion };
 };
 
 /** The types of a category; all under the owner "". */
@@ -109,6 +112,17 @@ export const typeDefinitions = definitionLists(
 
 /** All traits, under the owner "". */
 export const traitDefinitions = definitionLists(() => "trait-definitions", readDefinition);
+
+/** A file with the traits that its next version takes over. */
+export async function withLastingTraits(file: ContentObject): Promise<Result<ContentObject>> {
+  if (Object.keys(file.traits).length === 0) return success(file);
+  return mapResult(await traitDefinitions.load(""), () => {
+    const definitions = traitDefinitions.useRows.getState()[""] ?? [];
+    const lasting = { ...file.traits };
+    for (const { id, isOfOneVersion } of definitions) if (isOfOneVersion) delete lasting[id];
+    return { ...file, traits: lasting };
+  });
+}
 
 /** Types without attributes of their own, and none at all. */
 const plainTypes = ["", "cms_file", "cms_folder", "cms_relation"];

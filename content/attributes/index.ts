@@ -1,6 +1,6 @@
 export { type Attribute, readAttribute, textAttribute } from "./attribute.ts";
 export { TraitChoice, TypeChoice } from "./definition-choice.tsx";
-export { clearDefinitionCache, isBaseType, isPlainType } from "./definitions.ts";
+export { clearDefinitionCache, isBaseType, isPlainType, withLastingTraits } from "./definitions.ts";
 export { FieldRow } from "./field-row.tsx";
 export { storedText } from "./field-value.ts";
 export { ObjectFields } from "./object-fields.tsx";

@@ -7,6 +7,7 @@ import {
   storedMembers,
   textAttribute,
   useObjectForm,
+  withLastingTraits,
 } from "#content/attributes";
 import {
   type ContentObject,
@@ -63,7 +64,10 @@ export default function NewVersionDialog({
   const [files, setFiles] = useState<readonly File[]>([...stored.keys()]);
   const runUploads = useUploads(stored);
   // A list row may be stale or incomplete.
-  const current = useLoad(object.id, (signal) => fetchObject(objectPath(object), { signal, quiet: true }));
+  const current = useLoad(object.id, async (signal) => {
+    const whole = await fetchObject(objectPath(object), { signal, quiet: true });
+    return whole.ok ? withLastingTraits(whole.data) : whole;
+  });
   const initial = mergeMembers(withoutLabels(current.data ?? object), draft);
   const form = useObjectForm({ type: object.type, own, object: initial, isNew: false });
 
