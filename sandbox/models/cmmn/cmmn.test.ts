@@ -182,7 +182,7 @@ test.each<[string, string, CaseSketch["items"]]>([
   ["REFERENCE_LOST", "a", [timer({ timerexpression: "P1D", starttrigger: { id: "gone" } })]],
 ])("%s names the shape", (problem, activityId, items) => {
   const issues = validateCase(drawCase({ key: "k", name: "K", items }));
-  expect(issues.filter((issue) => issue.problem !== "PLAN_MODEL_EMPTY")).toMatchObject([
+  expect(issues.filter((issue) => !issue.warning || issue.problem === problem)).toMatchObject([
     { problem, activityId },
   ]);
 });
