@@ -21,7 +21,9 @@ const COUNTS = ["size", "precision", "scale"] as const;
 export function readName(given: Fields, field = "name"): string {
   const name = given[field];
   if (typeof name === "string" && NAME.test(name)) return name;
-  throw malformed(`${field} must begin with a letter and hold only letters, digits and underscores`);
+  throw malformed(
+    `${field} "${name ?? ""}" must begin with a letter and hold only A to Z, digits and underscores`,
+  );
 }
 
 /** A text, or the fallback if it is missing. */
