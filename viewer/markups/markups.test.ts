@@ -932,6 +932,22 @@ describe("groups, comments and stamps", () => {
     }
   });
 
+  test("a stamp's text that was drawn to wrap in a frame stays in it", async () => {
+    const document = await openDocument();
+    const { store, dispatch } = document;
+    beginStamp(store);
+    const frame = points([90, 100], [190, 180]);
+    document.draw("rectangle", frame);
+    drawText(document, "{user} on page {page} of {pages}", frame);
+    dispatch(setStampName({ stampName: "Seen" }));
+    await saveStamp(store);
+    await loadStamps(store);
+    const stamp = Object.values(stamps.select(store.getState()).byId)[0];
+    dispatch(activateTool({ toolData: { tool: "stamp", stamp } }));
+    document.drag(points([300, 300]));
+    expect(boundsOf(document.all().at(-1) as Markup)).toEqual([250, 260, 350, 340]);
+  });
+
   test("a stamp keeps its printed size on a larger page, and its placeholders while it is edited", async () => {
     const large = { width: 1224, height: 1584 };
     const maker = await openDocument();

@@ -55,6 +55,10 @@ export function linesOf(markup: Markup): string[] {
   return lines;
 }
 
+/** Whether the box is too narrow for a line of its text. */
+export const isWrapped = (markup: Markup): boolean =>
+  linesOf(markup).length > (markup.text ?? "").split(lineBreak).length;
+
 /** Gives a text box a text, and the height that the text needs at the box's width. */
 export function fitText(markup: Markup, text = markup.text ?? ""): Markup {
   const fontSize = fontSizeOf(markup);

@@ -3,7 +3,7 @@ import { compose, identity, scaling } from "#base/matrix";
 import { rotatedSize, type WorldBox } from "#viewer/services";
 import { boxAround } from "../model/geometry.ts";
 import { createMarkup, heightOf, type Markup, markupVersion } from "../model/markup.ts";
-import { textBlockSize } from "../model/text-layout.ts";
+import { isWrapped, textBlockSize } from "../model/text-layout.ts";
 import { pageToInches } from "./measurement.ts";
 import { toolOf, tools, withBoundingBox } from "./registry.ts";
 import { withTextWidth } from "./text-tools.ts";
@@ -112,12 +112,13 @@ function scaleStampChild(
   };
 }
 
-/** A text that has changed gets a box that is wide enough for it. */
+/** A text that has changed gets a box that is wide enough for it, unless it was drawn to wrap, as in a frame. */
 function expanded(child: Markup, world: WorldBox, expand: (text: string) => string): Markup {
   const titled = child.title ? { ...child, title: expand(child.title) } : child;
   const text = child.type === "text" && expand(child.text ?? "");
   if (!text || text === child.text) return titled;
   const { ll, ur } = boxAround(child.points ?? []);
   const { width, rightMargin } = textBlockSize(world, text, child.size ?? 0, child.font);
-  return withTextWidth({ ...titled, text }, ll.x, Math.max(ur.x, ll.x + width + rightMargin), ur.y);
+  const right = isWrapped(child) ? ur.x : Math.max(ur.x, ll.x + width + rightMargin);
+  return withTextWidth({ ...titled, text }, ll.x, right, ur.y);
 }
