@@ -99,12 +99,14 @@ function readTaskDefinition(properties: JsonRecord): Omit<TaskDefinition, "isFor
     .split(",")
     .filter((outcome) => outcome.trim() !== "");
   const id = text("formkeydefinition");
-  // Who types a form's key can see its namespace and name, but not its id.
+  // Who types a form's key can see its namespace and name, but not its id. As in processes, a variable of the form's
+  // own holds its data, since the designer gives fields of every form the same names.
   const reference = parseFormReference(id);
+  const ownVariable = reference.name && `${reference.namespace}$${reference.name}`;
   const form = reference.name ? reference : { id, versionId: text("formVersionId") };
   return {
     outcomes: outcomes.length > 0 ? outcomes : defaultDefinition.outcomes,
     form: id === "" ? null : form,
-    payload: id === "" ? "" : text("formDataVariableName"),
+    payload: id === "" ? "" : text("formDataVariableName") || ownVariable,
   };
 }

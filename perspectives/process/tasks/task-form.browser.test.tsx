@@ -31,18 +31,15 @@ const variable = (name: string, type: string, value: unknown): WorkflowVariable 
 
 /** The instance runs version 1 of two, and has its task inside a sub-process. */
 function answerModel({ line }: SentCall): object {
-  const userTask = (possibleoutcomes: string, formkeydefinition = "f") => ({
+  const form = { formkeydefinition: "f", formVersionId: "3", formDataVariableName: "ballot" };
+  const userTask = (possibleoutcomes: string, own: object = form) => ({
     resourceId: "vote",
-    properties: {
-      possibleoutcomes,
-      formkeydefinition,
-      formVersionId: "3",
-      formDataVariableName: "ballot",
-    },
+    properties: { possibleoutcomes, ...own },
   });
   if (line.includes("/models/v1"))
     return { modelContent: { childShapes: [{ childShapes: [userTask("Approve,Reject")] }] } };
-  if (line.includes("/models/v2")) return { modelContent: { childShapes: [userTask("Other", "hr__vote")] } };
+  if (line.includes("/models/v2"))
+    return { modelContent: { childShapes: [userTask("Other", { formkeydefinition: "hr__vote" })] } };
   if (line.includes("/models?"))
     return { _embedded: { models: [2, 1].map((version) => ({ id: `v${version}`, key: "k", version })) } };
   // The address has the instance's id, so the answer needn't.
@@ -61,7 +58,7 @@ test("outcomes and form come from the version that the instance runs", async () 
       : answerModel(call),
   );
   expect(await loadTaskDefinition(processFamily, task)).toMatchObject({
-    data: { outcomes: ["Other"], form: { namespace: "hr", name: "vote" } },
+    data: { outcomes: ["Other"], form: { namespace: "hr", name: "vote" }, payload: "hr$vote" },
   });
   fakeService((call) => (call.line.includes("/models?") ? {} : answerModel(call)));
   expect(await loadTaskDefinition(processFamily, task)).toMatchObject({
