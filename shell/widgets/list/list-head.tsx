@@ -1,9 +1,10 @@
 import { ButtonBase, IconButton, Tooltip } from "@mui/material";
 import { ArrowDownIcon, ArrowUpIcon, FunnelSimpleIcon } from "@phosphor-icons/react";
+import { type MouseEvent, useRef } from "react";
 import { tokens } from "#shell/theme";
 import type { Column } from "./column-layout.ts";
 import { type HeadCell, isFilterOf } from "./head-cell.ts";
-import { cellClass } from "./list-row.tsx";
+import { cellClass, hasMarkedText } from "./list-row.tsx";
 import type { List } from "./list-store.ts";
 
 interface ListHeadProps<Row extends object, Scope> {
@@ -21,9 +22,21 @@ export function ListHead<Row extends object, Scope>({
   onFilter,
 }: ListHeadProps<Row, Scope>) {
   const { sort, order, filters } = list.useState((state) => state);
+  const pressed = useRef<MouseEvent>(null);
   return (
     <thead>
-      <tr aria-rowindex={1}>
+      <tr
+        aria-rowindex={1}
+        onMouseDown={(event) => {
+          pressed.current = event;
+          // A double click sorts twice, and marks no word.
+          if (event.detail > 1) event.preventDefault();
+        }}
+        // Firefox presses the head that marking began on, wherever it ends.
+        onClickCapture={(event) => {
+          if (event.detail > 0 && hasMarkedText(pressed.current, event)) event.stopPropagation();
+        }}
+      >
         {collapsible && <td className="bare" style={{ width: tokens.height.listRow }} />}
         {columns.map(({ cell, width }, index) => {
           const sorted = cell.sorting === true && sort === cell.id;
@@ -44,8 +57,6 @@ export function ListHead<Row extends object, Scope>({
                 {cell.sorting || cell.filter ? (
                   <ButtonBase
                     className="label"
-                    // A double click, which sorts twice, doesn't mark the text.
-                    onMouseDown={(event) => event.detail > 1 && event.preventDefault()}
                     onClick={({ currentTarget }) => (cell.sorting ? sortBy() : onFilter(cell, currentTarget))}
                   >
                     <span className="text">{cell.label}</span>

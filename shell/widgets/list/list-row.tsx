@@ -33,7 +33,7 @@ export const cellClass = ({ numeric, code, disablePadding }: HeadCell, position:
 const clickTolerance = 8;
 
 /** Dragging over text marks it to copy. The details of a selected row would take columns out of that. */
-const hasMarkedText = (press: MouseEvent | null, release: MouseEvent): boolean =>
+export const hasMarkedText = (press: MouseEvent | null, release: MouseEvent): boolean =>
   press !== null &&
   Math.hypot(release.clientX - press.clientX, release.clientY - press.clientY) > clickTolerance &&
   window.getSelection()?.isCollapsed === false;

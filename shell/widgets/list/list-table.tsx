@@ -53,7 +53,7 @@ function markTruncatedText(): void {
 /** Copies marked rows as lines of cells. Browsers would also begin a line for each head, and for each line in a cell. */
 function copyMarkedRows(event: ClipboardEvent): void {
   const selection = window.getSelection();
-  const marked = selection?.rangeCount ? selection.getRangeAt(0).cloneContents() : null;
+  const marked = selection?.rangeCount === 1 ? selection.getRangeAt(0).cloneContents() : null;
   const rows = [...(marked?.querySelectorAll("tr") ?? [])]
     .map((row) =>
       // The button that expands the row comes before its name.
