@@ -197,8 +197,8 @@ export function copiedLines(
   text = data.getData("text/plain"),
 ): DocumentFragment | undefined {
   // To paste without formats, browsers leave out the markup.
-  const hasMarkup = data.types.includes("text/html") && data.files.length === 0;
-  if (!copied || !hasMarkup || withoutBlanks(text) !== withoutBlanks(copied.text)) return undefined;
+  if (!copied || data.files[0] || !data.getData("text/html")) return undefined;
+  if (withoutBlanks(text) !== withoutBlanks(copied.text)) return undefined;
   const lines = parsePiece(copied.html);
   for (const element of editor.getContainer().querySelectorAll("[id]")) {
     const copy = lines.getElementById(element.id);

@@ -77,9 +77,11 @@ function leafBeside(node: Node, side: "previousSibling" | "nextSibling"): Node |
 
 export function collapsesBlanks(node: Node): boolean {
   const element = closestElement(node, "*");
+  if (!element) return true;
   // A line that isn't in the page yet has no computed style.
-  const whiteSpace = element && (getComputedStyle(element).whiteSpace || element.style.whiteSpace);
-  return !whiteSpace || !/^(pre|pre-wrap|break-spaces)$/.test(whiteSpace);
+  return !/^(pre(-wrap)?|break-spaces)$/.test(
+    getComputedStyle(element).whiteSpace || element.style.whiteSpace,
+  );
 }
 
 function hold(text: Text, blanks: RegExp, blank = "\u00a0"): void {
