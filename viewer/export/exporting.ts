@@ -140,7 +140,7 @@ async function exportRequest(
   for (const [position, page] of pages.entries()) {
     const world = await readPageBox(store, page, signal);
     const rotation = exportedRotation(store, page, world, values);
-    const markups = markupsOf?.(layerPropsOf(page, world));
+    const markups = markupsOf?.({ ...layerPropsOf(page, world), rotation });
     // Redactions always apply: a file must never hold what the user sees covered.
     const drawn = [
       values.includeMarkups && markups?.overlay,

@@ -21,15 +21,21 @@ export async function markupsForExport(
   return (page) => exportPage(state, page);
 }
 
-/** A page's markups as SVG, and the boxes of its redactions. One that was changed or deleted holds until that is saved. */
+/**
+ * A page's markups as SVG, and the boxes of its redactions. One that was changed or deleted holds until that is saved.
+ * They are drawn on the unrotated page, which the file then turns by `rotation`.
+ */
 function exportPage(state: ViewerState, page: PageLayerProps): ExportedMarkups {
-  const { world, worldToDeviceMatrix } = page;
+  const { world, worldToDeviceMatrix, rotation: laterRotation } = page;
   const { byId: markupsById, rasters } = markups.select(state);
   const shown = selectPageMarkups(state, page).filter(({ draftStampId }) => !draftStampId);
   const redactions = redactionsAmong(shown);
   const toSvg = (list: Markup[]) =>
     list
-      .flatMap((markup) => renderMarkup({ markup, world, worldToDeviceMatrix, markupsById, rasters }) ?? [])
+      .flatMap(
+        (markup) =>
+          renderMarkup({ markup, world, worldToDeviceMatrix, laterRotation, markupsById, rasters }) ?? [],
+      )
       .map(toSvgText)
       .join("");
   return {

@@ -129,12 +129,14 @@ export const asTakeoff =
 
 /** A check mark that keeps its size on the screen. */
 export const countMarker = asTakeoff((props) => {
-  const { markup, worldToDeviceMatrix, scaleFactor: zoom = 1, attributes } = props;
+  const { markup, worldToDeviceMatrix, scaleFactor: zoom = 1, laterRotation = 0, attributes } = props;
   const { x, y } = applyToPoint(worldToDeviceMatrix, markup.points?.[0] ?? origin);
   const d = "M.405.405L20.44 16.613l7.155-4.406-7.155 11.388z";
   return node(
     "g",
-    { transform: `translate(${x + 20 / zoom} ${y - 20 / zoom}) scale(-${1 / zoom} ${1 / zoom})` },
+    {
+      transform: `translate(${x} ${y}) rotate(${-laterRotation}) scale(${1 / zoom}) translate(20 -20) scale(-1 1)`,
+    },
     node("path", {
       id: markup.id,
       d,

@@ -24,6 +24,8 @@ export interface RenderProps {
   stampMarkup?: Markup;
   /** They go on the outer element last, so they win. */
   attributes?: SvgAttributes;
+  /** Clockwise degrees by which the page turns after it is drawn. A mark that stands upright turns back. */
+  laterRotation?: number;
   /** Screen pixels per device pixel. */
   scaleFactor?: number;
   markupsById?: MarkupsById;
