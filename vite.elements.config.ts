@@ -113,6 +113,8 @@ export default defineConfig({
             { name: "json", test: /base[\\/]json[\\/](?:exact|json)/ },
             // The rich-text editor loads it with the first file that is dropped.
             { name: "file", test: /base[\\/]file[\\/]data-url/ },
+            // Small, and used by all editors except the one for rich text.
+            { name: "small", test: /base[\\/](?:id|result|svg)/ },
             {
               name: "base",
               test: /base[\\/](?:keys[\\/](?:arrows|composing)|layers[\\/](?:focus|layer-host)|strings[\\/]script-folder|styles)|preload-helper|regular[\\/]x\.svg/,

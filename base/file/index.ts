@@ -4,6 +4,7 @@ export { attachmentHeader, fileNameFromHeader } from "./content-disposition.ts";
 export { readAsDataUrl } from "./data-url.ts";
 export { extensionOfType, fileExtension, savedName } from "./extension.ts";
 export { givenFiles } from "./given-files.ts";
+export { saveDocument } from "./save-document.ts";
 export { saveFile } from "./save-file.ts";
 export { pictureAddress, showPicture } from "./show-picture.ts";
 export { textOfFile } from "./text-of-file.ts";

@@ -1,10 +1,8 @@
-import { savedName } from "./extension.ts";
-
-/** Offers content to the user as a download. */
+/** Offers content to the user as a download. Its name ends in an extension. */
 export function saveFile(name: string, content: BlobPart, mediaType: string): void {
   const link = document.createElement("a");
   link.href = URL.createObjectURL(new Blob([content], { type: mediaType }));
-  link.download = savedName(name, mediaType);
+  link.download = name;
   link.click();
   // The browser reads the content asynchronously.
   setTimeout(() => URL.revokeObjectURL(link.href), 60_000);

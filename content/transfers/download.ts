@@ -1,4 +1,4 @@
-import { saveFile } from "#base/file";
+import { saveDocument } from "#base/file";
 import { newId } from "#base/id";
 import { failure, type Result } from "#base/result";
 import type { ContentObject } from "#content/objects";
@@ -103,7 +103,7 @@ async function saveWhole(object: Source, transferId: string, signal: AbortSignal
     signal,
   );
   if (!result.ok || signal.aborted || !isComplete(object, result.data.size)) return false;
-  saveFile(name, result.data, mime_type);
+  saveDocument(name, result.data, mime_type);
   return true;
 }
 

@@ -1,4 +1,4 @@
-import { attachmentHeader, savedName, saveFile } from "#base/file";
+import { attachmentHeader, saveDocument, savedName } from "#base/file";
 import { newId } from "#base/id";
 import { notify } from "#shell/context";
 import workerUrl from "./saving-worker.ts?worker&url";
@@ -44,7 +44,7 @@ function keepPieces(name: string, mediaType: string): SavedFile {
   return {
     write: (piece) => pieces.push(piece),
     async finish() {
-      saveFile(name, new Blob(pieces), mediaType);
+      saveDocument(name, new Blob(pieces), mediaType);
       return true;
     },
   };

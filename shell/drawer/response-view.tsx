@@ -1,7 +1,7 @@
 import { Button, styled, Typography } from "@mui/material";
 import { DownloadSimpleIcon } from "@phosphor-icons/react";
 import { useEffect, useState } from "react";
-import { saveFile } from "#base/file";
+import { saveDocument } from "#base/file";
 import { useAppContext } from "#shell/context";
 import { JsonViewer, SearchableJson } from "#shell/json";
 import type { ApiCallRecord } from "#shell/net";
@@ -81,7 +81,7 @@ function FileView({ record, file }: { record: ApiCallRecord; file: Blob }) {
         <span>
           {name} <small>{sizeText(file.size)}</small>
         </span>
-        <Button startIcon={<DownloadSimpleIcon />} onClick={() => saveFile(name, file, file.type)}>
+        <Button startIcon={<DownloadSimpleIcon />} onClick={() => saveDocument(name, file, file.type)}>
           Save
         </Button>
       </File>

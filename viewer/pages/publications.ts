@@ -1,4 +1,4 @@
-import { saveFile } from "#base/file";
+import { saveDocument } from "#base/file";
 import { describeFailure, isFinished, type Publication, readPublication, vLogger } from "#viewer/services";
 import {
   addNotification,
@@ -89,7 +89,7 @@ async function downloadFile(file: { url?: string; fileName?: string }, store: Vi
       headers: selectTokenHeaders(getState(), url),
       responseType: "blob",
     });
-    saveFile(file.fileName || active?.source.filenameHint || "document", blob, blob.type);
+    saveDocument(file.fileName || active?.source.filenameHint || "document", blob, blob.type);
     if (!file.url && active && hasRedactions(store, active))
       dispatch(addNotification("warning", intl.formatMessage("downloadUnredacted"), { unique: true }));
   } catch (error) {

@@ -1,5 +1,5 @@
 /** Runs one step: resolves its inputs, then carries out its action. */
-import { saveFile } from "#base/file";
+import { saveDocument } from "#base/file";
 import { type Failure, failure, success } from "#base/result";
 import { noInputFile, resolveFile, resolveValue } from "./inputs.ts";
 import { literalText } from "./references.ts";
@@ -53,7 +53,7 @@ export async function runAction(run: StepRun): Promise<StepOutcome> {
 
 const handOutFiles = (run: StepRun): Promise<StepOutcome> =>
   andThen(resolveAll(run, resolveFile, shownFile), (files) => {
-    for (const file of files) saveFile(file.name, file, file.type);
+    for (const file of files) saveDocument(file.name, file, file.type);
     const names = files.map(({ name }) => name);
     return success({ result: { files: names }, fileName: names.join(", ") });
   });

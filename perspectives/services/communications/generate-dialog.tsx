@@ -1,6 +1,6 @@
 import { Alert, Box } from "@mui/material";
 import { useState } from "react";
-import { saveFile } from "#base/file";
+import { saveDocument } from "#base/file";
 import { readList, readRecord } from "#base/json";
 import { failure, mapResult, type Result, success } from "#base/result";
 import { CodeEditor, JsonViewer } from "#shell/json";
@@ -180,6 +180,6 @@ export function CommunicationGenerateDialog({ communication: { id, name }, onClo
 function deliver(generated: Generated, accept: string, suffix = ""): string {
   if ("json" in generated) return "The communication was generated.";
   const name = generated.name.replace(/(?=\.)/, suffix);
-  saveFile(name, generated.file, accept);
+  saveDocument(name, generated.file, accept);
   return `Saved as ${name}.`;
 }

@@ -1,7 +1,7 @@
 import { Button } from "@mui/material";
 import { DownloadSimpleIcon, ScanIcon } from "@phosphor-icons/react";
 import { useState } from "react";
-import { fileExtension, saveFile } from "#base/file";
+import { fileExtension, saveDocument } from "#base/file";
 import { type Result, success } from "#base/result";
 import {
   getCaptureSessionFile,
@@ -95,7 +95,7 @@ export default function OcrPanel(props: PanelProps) {
         {output && (
           <Button
             startIcon={<DownloadSimpleIcon size={16} />}
-            onClick={() => saveFile(output.name, output.content, output.content.type)}
+            onClick={() => saveDocument(output.name, output.content, output.content.type)}
           >
             Download {output.name}
           </Button>

@@ -1,7 +1,7 @@
 import { Box, Button } from "@mui/material";
 import { DownloadSimpleIcon } from "@phosphor-icons/react";
 import { useState } from "react";
-import { saveFile } from "#base/file";
+import { saveDocument } from "#base/file";
 import {
   captureErrorText,
   type FileReference,
@@ -27,7 +27,7 @@ export function ResultPage({ result, onClose }: { result: ProcessingResult; onCl
   const [file, setFile] = useState(files[0]);
   async function download({ name, value, contentType }: FileReference): Promise<void> {
     const content = await getCaptureSessionFile(value, "blob", { query, isAction: true });
-    if (content.ok) saveFile(name || value, content.data, contentType);
+    if (content.ok) saveDocument(name || value, content.data, contentType);
     else notify("error", captureErrorText(content));
   }
   return (

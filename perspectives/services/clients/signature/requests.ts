@@ -1,4 +1,4 @@
-import { saveFile } from "#base/file";
+import { saveDocument } from "#base/file";
 import { type JsonRecord, readCount, readList, readRecord, readText } from "#base/json";
 import { failure, mapResult, type Result, success } from "#base/result";
 import {
@@ -247,7 +247,7 @@ export async function downloadSignedFile(url: string, fileName: string): Promise
     { method: "get", url, headers: { Accept: "*/*" }, responseType: "blob", isAction: true },
     expectFilledFile(),
   );
-  if (file.ok) saveFile(fileName, file.data, "application/pdf");
+  if (file.ok) saveDocument(fileName, file.data, "application/pdf");
 }
 
 /** Posts a test event, without credentials. */

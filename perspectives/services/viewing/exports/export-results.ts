@@ -1,4 +1,4 @@
-import { fileNameFromHeader, saveFile } from "#base/file";
+import { fileNameFromHeader, saveDocument } from "#base/file";
 import { readList, readRecord } from "#base/json";
 import { failure, type Result, success } from "#base/result";
 import {
@@ -101,7 +101,7 @@ export async function downloadExport(
   if (!answer.ok) return answer;
   const [mediaType = ""] = (answer.headers["content-type"] ?? "").split(";");
   const name = nameOf(fileNameFromHeader(answer.headers["content-disposition"]), mediaType);
-  saveFile(name, answer.data, mediaType);
+  saveDocument(name, answer.data, mediaType);
   const file = `${storedFilesPath(url.includes("/v2/content/") ? "v2" : "v3")}/${encodeURIComponent(contentId)}`;
   void discard(contentId && file, recordPath(publication));
   return success(name);
