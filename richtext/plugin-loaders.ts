@@ -1,7 +1,13 @@
 import type { EditorPlugin, HtmlEditor } from "#richtext/core";
-import type { HistoryPluginOptions } from "#richtext/plugins/history";
-import type { TablePluginOptions } from "#richtext/tables";
 import { ToolbarDividerPlugin, ToolbarPlugin } from "#richtext/ui";
+
+/** Makes a plugin from a module whose default export is its class. */
+const load =
+  <Options extends unknown[], Plugin>(
+    importModule: () => Promise<{ default: new (...options: Options) => Plugin }>,
+  ) =>
+  async (...options: Options) =>
+    new (await importModule()).default(...options);
 
 /**
  * Each plugin by its name, in the order of the toolbar. A plugin's code is loaded when it is first asked for. It is the
@@ -12,37 +18,36 @@ export const pluginLoaders = {
   "toolbar-divider": async () => new ToolbarDividerPlugin(),
 
   // Text formatting
-  alignment: async () => new (await import("#richtext/plugins/alignment")).default(),
-  typography: async () => new (await import("#richtext/plugins/typography")).default(),
-  font: async () => new (await import("#richtext/plugins/font")).default(),
-  color: async () => new (await import("#richtext/plugins/color")).default(),
-  lists: async () => new (await import("#richtext/plugins/lists")).default(),
-  link: async () => new (await import("#richtext/plugins/link")).default(),
-  "anchor-links": async () => new (await import("#richtext/plugins/anchor-links")).default(),
-  "block-style": async () => new (await import("#richtext/plugins/block-style")).default(),
+  alignment: load(() => import("#richtext/plugins/alignment")),
+  typography: load(() => import("#richtext/plugins/typography")),
+  font: load(() => import("#richtext/plugins/font")),
+  color: load(() => import("#richtext/plugins/color")),
+  lists: load(() => import("#richtext/plugins/lists")),
+  link: load(() => import("#richtext/plugins/link")),
+  "anchor-links": load(() => import("#richtext/plugins/anchor-links")),
+  "block-style": load(() => import("#richtext/plugins/block-style")),
 
   // Tables
-  table: async (options?: TablePluginOptions) => new (await import("#richtext/tables")).default(options),
+  table: load(() => import("#richtext/tables")),
 
   // Blocks, code and charts
-  block: async () => new (await import("#richtext/plugins/block")).default(),
-  "code-block": async () => new (await import("#richtext/plugins/code-block")).default(),
-  charts: async () => new (await import("#richtext/charts")).default(),
+  block: load(() => import("#richtext/plugins/block")),
+  "code-block": load(() => import("#richtext/plugins/code-block")),
+  charts: load(() => import("#richtext/charts")),
 
   // Annotations
-  comments: async () => new (await import("#richtext/plugins/comments")).default(),
-  footnotes: async () => new (await import("#richtext/plugins/footnotes")).default(),
-  mentions: async () => new (await import("#richtext/plugins/mentions")).default(),
-  "track-changes": async () => new (await import("#richtext/plugins/track-changes")).default(),
+  comments: load(() => import("#richtext/plugins/comments")),
+  footnotes: load(() => import("#richtext/plugins/footnotes")),
+  mentions: load(() => import("#richtext/plugins/mentions")),
+  "track-changes": load(() => import("#richtext/plugins/track-changes")),
 
   // The whole document
-  history: async (options?: HistoryPluginOptions) =>
-    new (await import("#richtext/plugins/history")).default(options),
-  templates: async () => new (await import("#richtext/plugins/templates")).default(),
-  "html-viewer": async () => new (await import("#richtext/plugins/html-viewer")).default(),
-  export: async () => new (await import("#richtext/plugins/export")).default(),
-  responsive: async () => new (await import("#richtext/plugins/responsive")).default(),
-  footer: async () => new (await import("#richtext/plugins/footer")).default(),
+  history: load(() => import("#richtext/plugins/history")),
+  templates: load(() => import("#richtext/plugins/templates")),
+  "html-viewer": load(() => import("#richtext/plugins/html-viewer")),
+  export: load(() => import("#richtext/plugins/export")),
+  responsive: load(() => import("#richtext/plugins/responsive")),
+  footer: load(() => import("#richtext/plugins/footer")),
 } satisfies Record<string, () => Promise<EditorPlugin>>;
 
 /** For an editor without the plugin, to show tables as they were made. */

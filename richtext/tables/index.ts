@@ -1,1 +1,1 @@
-export { TablePlugin as default, type TablePluginOptions } from "./table-plugin.ts";
+export { TablePlugin as default } from "./table-plugin.ts";

@@ -1,1 +1,1 @@
-export { HistoryPlugin as default, type HistoryPluginOptions } from "./history-plugin.ts";
+export { HistoryPlugin as default } from "./history-plugin.ts";
