@@ -9,7 +9,7 @@ export interface DataType extends NumberKind {
   isJson?: boolean;
 }
 
-/** The data types of the content service, and those that only workflow variables have. */
+/** The data types of the content service, and those that only workflow variables and decision tables have. */
 const dataTypes: Record<string, DataType> = {
   string: { control: "text" },
   integer: { control: "number" },
@@ -26,6 +26,7 @@ const dataTypes: Record<string, DataType> = {
   json: { control: "text", isJson: true },
   long: { control: "number" },
   datetime: { control: "date", withTime: true },
+  dateTime: { control: "date", withTime: true },
 };
 
 const text: DataType = { control: "text" };
@@ -34,7 +35,9 @@ const text: DataType = { control: "text" };
 export const dataTypeOf = (name: string): DataType => dataTypes[name] ?? text;
 
 const workflowTypes = ["string", "json", "integer", "long", "double", "boolean", "date", "datetime"];
-const contentTypes = Object.keys(dataTypes).filter((name) => !["json", "long", "datetime"].includes(name));
+const contentTypes = Object.keys(dataTypes).filter(
+  (name) => !["json", "long", "datetime", "dateTime"].includes(name),
+);
 
 /** The types that a service offers for new values. */
 export const typesOfService = (serviceName: string): string[] =>

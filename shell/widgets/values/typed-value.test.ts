@@ -13,6 +13,7 @@ test.each<[string, unknown, object]>([
   ["double", "1,5", { value: null, text: "1,5", valid: false }],
   ["double", "", { value: null, valid: false }],
   ["date", "", { value: null, valid: true }],
+  ["dateTime", "", { value: null, valid: true }],
   ["boolean", "true", { value: true, valid: true }],
   ["boolean", "yes", { value: false, valid: true }],
   ["json", '{"a":1}', { value: { a: 1 }, text: '{"a":1}', valid: true }],
