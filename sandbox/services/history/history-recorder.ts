@@ -132,7 +132,9 @@ export class HistoryRecorder {
     now: Date,
   ): void {
     const { planItems } = this.#records;
-    const startTime = planItems.get(executionId)?.startTime ?? now.toISOString();
+    const known = planItems.get(executionId);
+    const isEnding = known?.state === "active" || state === "terminated";
+    const startTime = (isEnding && known?.startTime) || now.toISOString();
     planItems.put(executionId, {
       id: executionId,
       processInstanceId: id,

@@ -72,7 +72,7 @@ export interface HistoricPlanItem {
   /** The id of its stencil, in small letters. */
   planItemDefinitionType: string;
   state: PlanItemState;
-  /** When it became available. */
+  /** When it became active or occurred; until then, when it reached its state. */
   startTime: string;
   endTime?: string;
   durationInMillis?: number;

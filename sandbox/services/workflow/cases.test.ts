@@ -62,6 +62,11 @@ test("a case calls a service, a decision and a process, and waits for people in 
       variables: expect.arrayContaining([expect.objectContaining({ name: "policyStatusCode", value: 200 })]),
     },
   ]);
+  const items = await list(`${HISTORY}/historic-plan-item-instances?${own}`);
+  const timesOf = (id: string) => items.find(({ elementId }) => elementId === id);
+  expect(Date.parse(`${timesOf("settle")?.startTime}`)).toBeGreaterThanOrEqual(
+    Date.parse(`${timesOf("inspect")?.endTime}`),
+  );
   const ended = await list(`${HISTORY}/historic-plan-item-instances?${own}&state=terminated`);
   expect(ended.map(({ elementId }) => elementId).toSorted()).toEqual(["orderDrying", "withdrawn"]);
 });
