@@ -64,6 +64,7 @@ test.each<[kind: string, field: object, stored: unknown, shown: unknown]>([
   ["choices", { type: "array", items: { type: "string" } }, "hail", ["hail"]],
   ["choices", { type: "array", items: { type: "string" } }, "", ""],
   ["rows", { type: "array", items: { $ref: "row" } }, "hail", "hail"],
+  ["rows", { type: "array", items: { $ref: "row" } }, [], null],
 ])("a field for a %s (%j) is given %j as %j", (_kind, field, stored, shown) => {
   expect(toFieldValue(stored, field)).toEqual(shown);
 });

@@ -44,8 +44,12 @@ export interface FieldKind {
   qvFormat?: { dataType?: string };
 }
 
-/** A stored value as a field takes it. The field may have been one of another kind when the value was stored. */
+/**
+ * A stored value as a field takes it. The field may have been one of another kind when the value was stored. An empty list
+ * is what an untouched field has handed in, and leaves a required one to be filled in.
+ */
 export function toFieldValue(value: unknown, { type, items, qvFormat }: FieldKind): unknown {
+  if (Array.isArray(value) && value.length === 0) return null;
   if ((value ?? "") === "" || typeof value === "object") return value;
   if (type === "array") return items?.$ref ? value : [value];
   if (qvFormat?.dataType === "date") return dayOf(String(value)) || value;

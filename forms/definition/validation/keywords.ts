@@ -30,7 +30,10 @@ const checkRequired: KeywordCheck = (names, data, schema, { instancePath }) => {
 /** An empty text or list is left to the property's own minimum, where it has one. A grid may have no rows. */
 function isMissing(value: unknown, property: JsonSchema | undefined): boolean {
   if (Array.isArray(value)) {
-    const isList = isRepeating(property) || (property?.qvFormat?.presentationType && !isDataGrid(property));
+    const isList =
+      isRepeating(property) ||
+      holdsFiles(property) ||
+      (property?.qvFormat?.presentationType && !isDataGrid(property));
     const hasMinimum = (property?.qvMinItems ?? property?.minItems) !== undefined;
     return Boolean(isList) && !hasMinimum && value.every((entry) => entry === "" || entry === null);
   }
@@ -38,6 +41,10 @@ function isMissing(value: unknown, property: JsonSchema | undefined): boolean {
   const hasMinimum = property?.qvMinLength || property?.minLength || property?.qvFormat?.minDigits;
   return !(hasMinimum && property.type === "string");
 }
+
+/** The entries of an upload are described nowhere, as against the rows of a grid. */
+const holdsFiles = ({ type, items }: JsonSchema = {}): boolean =>
+  type === "array" && items?.type === "object" && !items.$ref && !items.properties;
 
 /** In the order in which they are applied. */
 export const FormsKeywordValidators: Record<string, KeywordCheck<never>> = {

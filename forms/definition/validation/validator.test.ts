@@ -130,10 +130,11 @@ test("one property gets the problems that the whole form has for it, in every ro
     $defs: { count: { type: "integer" } },
   };
   const schema: JsonSchema = {
-    required: ["age", "name", "title", "tags"],
+    required: ["age", "name", "title", "tags", "receipts", "orders"],
     properties: {
       age: { type: "integer" },
       tags: { type: "array", qvFormat: { presentationType: "multiselect" } },
+      receipts: { type: "array", items: { type: "object" } },
       title: { type: "string", qvMinLength: 1 },
       orders: { type: "array", items: { $ref: row.$id }, qvUniqueItemProperties: ["code"] },
     },
@@ -143,10 +144,11 @@ test("one property gets the problems that the whole form has for it, in every ro
     { [ROW_ID]: "r1", code: "A", least: 1, count: 2, "2fa": "any" },
     { code: "a", least: 2.5, count: 2, parts: [{ code: null }] },
   ];
-  const data = { age: "", title: "", tags: [], orders };
+  const data = { age: "", title: "", tags: [], receipts: [], orders };
   const expected = {
     age: ["/age is required"],
     tags: ["/tags is required"],
+    receipts: ["/receipts is required"],
     name: ["/name is required"],
     title: ["/title must NOT be shorter than 1 character"],
     "orders.code": ["/orders/0/code is duplicated", "/orders/1/code is duplicated"],
