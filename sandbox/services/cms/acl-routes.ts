@@ -16,6 +16,7 @@ import type { Directory } from "#sandbox/services/admin";
 import { plainFields } from "#sandbox/services/filter";
 import type { Acl, Permit } from "./acl.ts";
 import { traitStore, typeStore } from "./definition-routes/definition-stores.ts";
+import { inUse } from "./definition-routes/new-definition.ts";
 import type { Definition, TraitDefinition, TypeDefinition } from "./definitions/definition.ts";
 import type { Definitions } from "./definitions/definitions.ts";
 import { json, listAnswer } from "./list.ts";
@@ -78,8 +79,16 @@ export function aclRoutes(subscriptions: Subscriptions, directory: Directory): R
       method: "DELETE",
       path: `${ALL}/:id`,
       answer(call) {
-        const { acls } = subscriptions.of(call.caller);
-        acls.delete(find(subscriptions.of(call.caller), call).id);
+        const subscription = subscriptions.of(call.caller);
+        const { acls, definitions, library, bin } = subscription;
+        const { id, name } = find(subscription, call);
+        const definition = [...definitions.types.values(), ...definitions.traits.values()].find(
+          ({ acl_id }) => acl_id === id,
+        );
+        const user =
+          definition?.id ?? [...library.all(), ...bin.all()].find(({ acl_id }) => acl_id === id)?.name;
+        if (user !== undefined) throw inUse(name, user);
+        acls.delete(id);
         return { status: 204 };
       },
     },

@@ -125,11 +125,12 @@ test("a trait that a type requires is there in every new object", async () => {
   });
 });
 
-test("a grant gives a definition an ACL of its own", async () => {
+test("a grant gives a definition an ACL of its own, which stays as long as that has it", async () => {
   const grant = [{ identity: "tenant_users", identity_type: "role_alias", permissions: ["browse"] }];
   const { id } = await ok("PATCH", `${TYPES}/cms_file/acl`, { grant });
   expect(await ok("GET", `${TYPES}/cms_file`)).toMatchObject({ acl_id: id });
   expect(await ok("GET", `/cms/permissions/${id}`)).toMatchObject({ permits: grant });
+  await refused("DELETE", `/cms/permissions/${id}`, undefined, 409, "DEFINITION_IN_USE");
 });
 
 test.each([
