@@ -225,6 +225,13 @@ describe("drawing", () => {
       outlineOf(drawText(document, "Up", points([100, 100], [120, 300]))),
     );
     expect([ul, ur]).toEqual(points([100, 100], [300, 100]));
+    // In the screen's right margin: the page is 792 wide there.
+    for (const y of [700, 785]) {
+      const note = outlineOf(drawText(document, "Agreed", points([100, y], [100, y])));
+      const { ll, ur } = boxAround(mapPoints(worldToDevice(standardPage, 1, 90), note));
+      expect(ur.x).toBeLessThan(792);
+      expect(ur.x - ll.x).toBeGreaterThan(40);
+    }
     const rectangle = document.draw("rectangle", box);
     edit(document, [rectangle], select.resizeSelection({ handle: "right", delta: { x: 7, y: 50 } }));
     expect(boundsOf(current(document, rectangle))).toEqual([100, 100, 200, 200]);

@@ -1,4 +1,5 @@
 import { compose, identity, invert, rotation, translation } from "#base/matrix";
+import { quadOfBox } from "#viewer/services";
 import { boxAround, mapPoints, origin, sizeOf } from "../model/geometry.ts";
 import { type Markup, markupVersion, pick } from "../model/markup.ts";
 import { fitText, fontSizeOf, textExtents } from "../model/text-layout.ts";
@@ -34,8 +35,8 @@ const textFields = copying(
   "text",
 );
 
-/** The width of a text box that is made by a click, in font sizes. */
-const clickedTextWidth = 14;
+/** The widths of a text box that is made by a click, in font sizes. Beside the page's edge it is narrower. */
+const clickedTextWidths = { least: 6, usual: 14 };
 
 /** A text box from `left` to `right` below `top`, in its own coordinates. */
 export const withTextWidth = (markup: Markup, left: number, right: number, top: number): Markup =>
@@ -66,10 +67,14 @@ const text: ToolDefinition = {
     const { ll, ur } = boxAround([origin, ...mapPoints(invert(draft.matrix ?? identity), [point])]);
     return withTextWidth(draft, ll.x, ur.x, ur.y);
   },
-  complete: (draft) =>
-    sizeOf(boxAround(draft.points ?? [])).width < fontSizeOf(draft)
-      ? withTextWidth(draft, 0, clickedTextWidth * fontSizeOf(draft), 0)
-      : draft,
+  complete(draft, { world }) {
+    const fontSize = fontSizeOf(draft);
+    if (sizeOf(boxAround(draft.points ?? [])).width >= fontSize) return draft;
+    const page = mapPoints(invert(draft.matrix ?? identity), Object.values(quadOfBox(world)));
+    const room = boxAround(page).ur.x - fontSize / 2;
+    const right = Math.min(clickedTextWidths.usual * fontSize, room);
+    return withTextWidth(draft, Math.min(0, right - clickedTextWidths.least * fontSize), right, 0);
+  },
   storage: {
     required: ["points", "size"],
     load: (stored) => ({ ...textFields.load(stored), angle: 0 }),
