@@ -366,12 +366,12 @@ test("cells also go into those of a table from another program", async () => {
   expect(editor.getContainer().querySelector("td:nth-child(3)[style*=pre-wrap]")?.textContent).toBe("2\n5");
 });
 
-test("Tab selects a placeholder, and Delete empties marked cells once", async () => {
+test("Tab and a click select a placeholder, and Delete empties marked cells once", async () => {
   const editor = createTableEditor("Cell 1-1|Cell 1-2|c");
   const cells = () => sketchOf(lastTable(editor));
-  setCaretAfter(editor, "Cell 1-1");
-  await pressKeys("{Tab}b");
-  expect(cells()).toBe("Cell 1-1|b|c");
+  await clickOn(editor, findCell(editor, "Cell 1-1"));
+  await pressKeys("a{Tab}b");
+  expect(cells()).toBe("a|b|c");
   editor.triggerEvent("select-all-cells");
   await pressKeys("{Delete}");
   expect(cells()).toBe("||");

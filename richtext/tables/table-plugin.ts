@@ -130,10 +130,14 @@ export class TablePlugin extends BasePlugin {
     this.clearSelection();
     new EditableCell(destination, this.editor).focus();
     if (step.y < 0) this.#moveToLastLine(destination);
-    // So that typing replaces it.
-    if (placeholderText.test(cellText(destination)))
-      this.editor.getSelector().getLiveSelection()?.selectAllChildren(destination);
+    this.#selectPlaceholder(destination);
     this.editor.getSelector().selectCell(destination);
+  }
+
+  /** So that typing replaces it. */
+  #selectPlaceholder(cell: HTMLElement): void {
+    if (placeholderText.test(cellText(cell)))
+      this.editor.getSelector().getLiveSelection()?.selectAllChildren(cell);
   }
 
   /** Only the browser knows where lines wrap, so this tries the move and takes it back. */
@@ -353,6 +357,7 @@ export class TablePlugin extends BasePlugin {
     onCell("click", (cell) => {
       editor.getSelector().selectCell(cell);
       this.#currentResizer?.destroy();
+      if (editor.getRange()?.collapsed) this.#selectPlaceholder(cell);
       this.#currentResizer = new ElementResizer(cell, { editor, ...shareWidths(cell) });
     });
     this.listen("contextmenu", (event) => {
