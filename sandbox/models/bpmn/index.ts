@@ -26,7 +26,7 @@ export {
   stencils,
 } from "./model/stencils.ts";
 export { toXml } from "./to-xml.ts";
-export { isExpression } from "./validate/expression.ts";
+export { faultInExpressions, isExpression } from "./validate/expression.ts";
 export { call, type Finding, nameInSentence } from "./validate/finding.ts";
 export type { ValidationIssue } from "./validate/issue.ts";
 export { findWrongExpressions, findWrongKey } from "./validate/process-rules.ts";

@@ -116,6 +116,11 @@ test.each([
   ]);
 });
 
+test("an output can hold several expressions", async () => {
+  const rules = [{ "1_expression": "-", 2: `$\{x} to $\{x + 1}` }];
+  expect(await run(oneRule("number", "", "", { rules }), { x: 3 })).toEqual({ y: "3 to 4" });
+});
+
 test("an allowed value that replaced an expression counts as a value", async () => {
   const model = oneRule("", "", "", {
     inputExpressions: [{ id: "1", type: "string", variableId: "x", entries: ["low", "high"] }],

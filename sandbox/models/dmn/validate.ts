@@ -1,4 +1,5 @@
-import { Problem, parseExpression } from "#sandbox/models/expressions";
+import { faultInExpressions } from "#sandbox/models/bpmn";
+import { Problem } from "#sandbox/models/expressions";
 import { entriesText, inputText, outputText, valuesOf } from "./cells.ts";
 import { type DecisionModel, type Diagram, type FindTable, isDiagram, levelsOf, tableOf } from "./diagram.ts";
 import { type Feel, loadFeel } from "./feel.ts";
@@ -97,8 +98,10 @@ function* ruleIssues({ inputs, outputs, rules }: Table, feel: Feel): Issues {
     const isInput = inputs.includes(column);
     const { entries } = column;
     if (isBlank(cell)) return;
-    if (cell.language === "JUEL") parseExpression(juelText(cell.text).replace(/^\$\{|\}$/g, ""));
-    else if (cell.language === "FEEL") feel.checkSyntax(cell.text, isInput ? "tests" : "expression", names);
+    if (cell.language === "JUEL") {
+      const fault = faultInExpressions(juelText(cell.text));
+      if (fault) throw new Problem(fault);
+    } else if (cell.language === "FEEL") feel.checkSyntax(cell.text, isInput ? "tests" : "expression", names);
     else if (entries.length > 0 && !valuesOf(column, cell).every((value) => entries.includes(value)))
       throw new Problem(`"${cell.text}" is none of the allowed values ${entries.join(", ")}`);
     else (isInput ? inputText : outputText)(column, cell);
