@@ -26,6 +26,7 @@ async function enter(box: TextBox, keys: string) {
 test.each([
   ["de", "decimal", "1.234,50", "1234.50", "1.234,50"],
   ["de", "decimal", "12.50", "12.50", "12,50"],
+  ["de", "currency", "3,95 €", "3.95", "3,95"],
   ["en", "integer", "12,5", "12,5", "12,5"],
   ["en", "bigint", "12345678901234567890", "12345678901234567890", "12,345,678,901,234,567,890"],
   ["en", "integer", "twelve", "twelve", "twelve"],
