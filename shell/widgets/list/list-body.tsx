@@ -100,6 +100,9 @@ export function ListBody<Row extends object, Scope>({
     if (next !== undefined) lines[next]?.focus();
     else if (event.key === "Enter") open(row);
     else if (event.key === " ") list.select(row);
+    // Marks the list, to copy it, and not the whole page.
+    else if (event.key === "a" && (event.ctrlKey || event.metaKey))
+      window.getSelection()?.selectAllChildren(event.currentTarget.closest("table") ?? event.currentTarget);
     else if (action) runRowAction(list, action, row);
     else return;
     event.preventDefault();

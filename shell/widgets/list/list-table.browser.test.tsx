@@ -204,9 +204,9 @@ test("dragging over a row's text marks it to copy, and doesn't select the row", 
 
 test("a marked list is copied with the heads of its columns, and with a line for each row", async () => {
   show(list(() => ({ rows: [{ id: 1, name: "Ann\nBo" }, ...files(1)], total: 2 })));
-  await expect.element(page.getByRole("row", { name: "File 1" })).toBeVisible();
+  await page.getByRole("row", { name: "File 1" }).click();
+  await userEvent.keyboard("{ControlOrMeta>}a{/ControlOrMeta}");
   const grid = page.getByRole("grid").element();
-  window.getSelection()?.selectAllChildren(grid);
   expect(String(window.getSelection())).toContain("Name");
   const clipboardData = new DataTransfer();
   grid.dispatchEvent(new ClipboardEvent("copy", { clipboardData, bubbles: true, cancelable: true }));
