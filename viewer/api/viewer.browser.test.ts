@@ -745,7 +745,12 @@ test("the export dialog sends the chosen pages with their banners and hands over
   });
 
   answer = () => undefined;
-  expect(await viewer.exportDocument()).toEqual({ success: false, error: "Service is down" });
+  expect(await viewer.exportDocument({ orientation: "portrait" })).toEqual({
+    success: false,
+    error: "Service is down",
+  });
+  // Turned once more, its pages would stand on their heads.
+  expect(requests.findLast(({ body }) => body)?.body).toContain('"rotation":0');
   expect(failures).toEqual([{ action: "download", error: "Service is down" }]);
 
   viewer.setLayout({

@@ -196,7 +196,10 @@ function chosenPages(
   return indexes;
 }
 
-/** The rotation on screen, and a quarter turn more for a page that lacks the chosen orientation. Paper sizes are upright. */
+/**
+ * The rotation on screen, and a quarter turn for a page that lacks the chosen orientation, which never puts it upside
+ * down. Paper sizes are upright.
+ */
 function exportedRotation(
   { getState }: ViewerStore,
   page: PageRef,
@@ -208,7 +211,7 @@ function exportedRotation(
   const isToBeUpright =
     orientation === "portrait" || (orientation === "outputsize" && pageSize !== "original");
   const needsTurn = isToBeUpright ? width > height : orientation === "landscape" && height > width;
-  return (shown + (needsTurn ? 90 : 0)) % 360;
+  return (shown + (needsTurn ? (shown === 90 ? -90 : 90) : 0)) % 360;
 }
 
 function tiffColor({ colorConversion, colorDepth, compression }: ExportValues): string {

@@ -1,4 +1,13 @@
-import { applyToPoint, compose, identity, type Point, scaling, toTransform, translation } from "#base/matrix";
+import {
+  applyToPoint,
+  compose,
+  identity,
+  type Point,
+  rotation,
+  scaling,
+  toTransform,
+  translation,
+} from "#base/matrix";
 import { distance, mapPoints, origin, threePointArc, unitBox } from "../model/geometry.ts";
 import { heightOf, type Markup, rasterUrl } from "../model/markup.ts";
 import { changeMarkOutlines, scribble, segmented, unitEllipse } from "./outlines.ts";
@@ -70,7 +79,11 @@ export const highlightBox: Renderer = (props) => {
 };
 
 export const changeMark: Renderer = (props) => {
-  const { id, fill } = props.markup;
+  const {
+    markup: { id, fill },
+    laterRotation = 0,
+  } = props;
+  const shadow = applyToPoint(rotation(-laterRotation), { x: 4, y: 5 });
   const [note = [], fold = []] = changeMarkOutlines.map((unit) => mapPoints(placementMatrix(props), unit));
   const { color, opacity } = splitColor(fill);
   const markup = { ...props.markup, strokeColor: "#eeeeeeff" };
@@ -84,11 +97,16 @@ export const changeMark: Renderer = (props) => {
   const definitions = node(
     "defs",
     {},
-    node("linearGradient", { id: `gradient-${id}`, x2: "0", y2: "1" }, stop("0", opacity), stop("1", 0)),
+    node(
+      "linearGradient",
+      { id: `gradient-${id}`, x2: "0", y2: "1", gradientTransform: `rotate(${-laterRotation} .5 .5)` },
+      stop("0", opacity),
+      stop("1", 0),
+    ),
     node(
       "filter",
       { id: "shadow", width: "160%", height: "160%" },
-      node("feDropShadow", { dx: "4", dy: "5", "flood-opacity": 0.25 }),
+      node("feDropShadow", { dx: shadow.x, dy: shadow.y, "flood-opacity": 0.25 }),
     ),
   );
   return node(
