@@ -8,6 +8,7 @@ import { sendSms } from "#perspectives/services/clients/messaging";
 import {
   describeField,
   downloadSignedFile,
+  isAwaited,
   isSigned,
   loadSignatureRequest,
   type SignatureDocument,
@@ -99,7 +100,7 @@ function RequestDetails({ document }: DocumentProps) {
       {readList(details.data?.signers)
         .map(readRecord)
         .map((signer, index) => {
-          const { full_name, email, group_name, phone, inputs, signed, declined, notify_only } = signer;
+          const { full_name, email, group_name, phone, inputs, signed, notify_only } = signer;
           const [label, tone] = signerState(signer);
           return (
             // biome-ignore lint/suspicious/noArrayIndexKey: a request's signers never change places.
@@ -107,7 +108,7 @@ function RequestDetails({ document }: DocumentProps) {
               <div className="buttons" style={{ flexWrap: "nowrap" }}>
                 {[...new Set([group_name, full_name, email].map(readText))].filter(Boolean).join(", ")}
                 <Tag tone={tone}>{label}</Tag>
-                {!signed && !declined && !notify_only && (
+                {isAwaited(document) && !signed && !notify_only && (
                   <Tooltip title="Send SMS">
                     <IconButton aria-label="Send SMS" onClick={() => setSmsPhone(readText(phone))}>
                       <ChatTextIcon size={16} />
