@@ -122,7 +122,7 @@ export default defineConfig({
             // What every rich-text editor loads. It takes in all that it imports and no group above has.
             {
               name: "editing",
-              test: /richtext[\\/](?:define|core|ui|plugin-loaders|editing[\\/](?!selected-lines)|html[\\/](?!table-grid)|styles[\\/](?!font-families|notifications))/,
+              test: /richtext[\\/](?:define|core|ui|plugin-loaders|editing[\\/](?!selected-lines)|html[\\/](?!table-grid|typed-document)|styles[\\/](?!font-families|notifications))/,
             },
           ],
         },

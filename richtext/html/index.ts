@@ -15,3 +15,4 @@ export {
 } from "./nodes.ts";
 export { HtmlInputSanitizer, parseDocument, parsePiece, sanitizeToFragment } from "./sanitizer.ts";
 export { type CellArea, layOutCells, type TableGrid, textsByColumn } from "./table-grid.ts";
+export { typedDocument } from "./typed-document.ts";

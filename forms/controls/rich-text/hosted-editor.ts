@@ -8,6 +8,7 @@ import {
   type PluginName,
   pluginLoaders,
 } from "#richtext";
+import { typedDocument } from "#richtext/html";
 
 /** The plugins that a form can enable, in the order of the toolbar. */
 const formPlugins: PluginName[] = ["alignment", "typography", "font", "color", "lists", "link"];
@@ -71,7 +72,7 @@ export class HostedEditor {
   /** The echo of an edit leaves the document and its caret alone. Any other value can't be undone. */
   showValue(value: string): void {
     if (value === this.#value) return;
-    this.#history?.replaceDocument(documentOf(value));
+    this.#history?.replaceDocument(typedDocument(value));
     this.#value = value;
     this.#document = this.#readDocument();
   }
@@ -137,15 +138,6 @@ export class HostedEditor {
       layer.showPopover();
     }
   }
-}
-
-/** A plain text, which a script or another field has made, keeps its lines and what stands in "<>". */
-function documentOf(value: string): string {
-  const page = new DOMParser().parseFromString(value, "text/html");
-  const elements = [...page.querySelectorAll(":is(head, body) *")];
-  if (elements.some((element) => !(element instanceof HTMLUnknownElement))) return value;
-  const lines = value.replaceAll("<", "&lt;").split(/\r?\n/);
-  return lines.map((line) => `<div>${line || "<br>"}</div>`).join("");
 }
 
 /** Following a link in this window would drop the form with its unsaved values. */

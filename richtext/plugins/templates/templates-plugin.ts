@@ -1,5 +1,6 @@
 import templatesIcon from "@phosphor-icons/core/regular/file-dashed.svg?raw";
 import type { HotkeyRecord } from "#richtext/core";
+import { typedDocument } from "#richtext/html";
 import { BasePlugin } from "#richtext/ui";
 import { TemplateManager } from "./template-manager.ts";
 import styles from "./templates.css?inline";
@@ -21,6 +22,7 @@ export class TemplatesPlugin extends BasePlugin {
   }
 
   showTemplatesMenu(): void {
-    if (!this.signal.aborted) this.#menu?.show(({ content }) => this.editor.replaceContent(content));
+    if (!this.signal.aborted)
+      this.#menu?.show(({ content }) => this.editor.replaceContent(typedDocument(content)));
   }
 }

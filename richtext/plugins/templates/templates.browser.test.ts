@@ -54,6 +54,13 @@ test("editing keeps the place and what another window has changed, and deleting 
   expect(contentOf(editor)).toBe("<div>old</div>");
 });
 
+test("a template that was typed as plain text keeps its lines and what stands in brackets", () => {
+  manager.saveTemplate({ name: "a", content: "Dear <name>,\n\nthank you" });
+  const editor = openMenu();
+  firstLabel(editor)?.click();
+  expect(contentOf(editor)).toBe("<div>Dear &lt;name&gt;,</div><div><br></div><div>thank you</div>");
+});
+
 test("a hostile name or content runs nothing", async () => {
   manager.saveTemplate({ name: hostileHtml, content: hostileHtml });
   const editor = openMenu();
