@@ -22,6 +22,8 @@ export interface ProcessInstance {
   dueDate: string;
   /** "" while it runs. Only history records have it. */
   endTime: string;
+  /** "" unless it ended before its time. */
+  deleteReason: string;
   /** None unless they were asked for. */
   variables: WorkflowVariable[];
 }
@@ -43,6 +45,7 @@ export function readInstance(value: unknown, knownId = ""): ProcessInstance | nu
     startUserId: readText(instance.startUserId),
     dueDate: readText(instance.dueDate),
     endTime: readText(instance.endTime),
+    deleteReason: readText(instance.deleteReason),
     variables: readVariables(instance.variables),
   };
 }
