@@ -5,8 +5,7 @@ import { typeOfValue, visibleValue, type WorkflowVariable } from "#content/varia
 import { readInstanceVariables, type ServiceFamily, writeVariable } from "#perspectives/process/services";
 import { toVariableValue } from "#perspectives/process/variables";
 import { askToConfirm, saveChanges } from "#shell/widgets";
-import { taskConfigName } from "./task-config.ts";
-import { isPayload, listedFields, type UnrelatedFields } from "./unrelated-fields.ts";
+import { isInternal, isPayload, type UnrelatedFields, unfilledFields } from "./unrelated-fields.ts";
 
 /** What a form hands over. */
 export interface FormResult {
@@ -162,11 +161,9 @@ export function initialFormData(
     return variable && visibleValue(variable);
   };
   if (payload !== "") {
-    const stored = readValue(payload);
-    // Until a task fills it in, the variable lists the form's fields. What a start form asks for is in their own variables,
-    // and what a task has corrected of that in the variable of its form, such as "hr$leave".
-    const fields = listedFields(stored);
-    const given = [...fields, ...corrected]
+    // What an instance starts with is in variables of its own, and what a task has corrected of that in the variable of its
+    // form, such as "hr$leave".
+    const given = [...unfilledFields(variables, payload), ...corrected]
       .filter((name) => named.has(name) && !unrelated.get("")?.has(name))
       .map((name) => {
         const value = readValue(name);
@@ -176,7 +173,7 @@ export function initialFormData(
           .findLast((data) => Object.hasOwn(data, name) && !hasSameMembers(data[name], value));
         return [name, correction ? correction[name] : value];
       });
-    return { data: { ...readRecord(stored), ...Object.fromEntries(given) }, types: {} };
+    return { data: { ...readRecord(readValue(payload)), ...Object.fromEntries(given) }, types: {} };
   }
   const shown = [...named.values()].filter(({ name }) => !isInternal(name));
   return {
@@ -184,6 +181,3 @@ export function initialFormData(
     types: Object.fromEntries(shown.map(({ name, type }) => [name, type])),
   };
 }
-
-const isInternal = (name: string): boolean =>
-  name === taskConfigName || name === "call_array" || name.startsWith("_tmp_");

@@ -155,6 +155,8 @@ test("until a task has filled a form in, it shows what the start form has asked 
   const store = new FormVariables(processFamily, "i", opened);
   expect((await store.submit({ initialData: data, formData: data }, "hr$leave")).ok).toBe(true);
   expect(written()).toMatchObject([{ body: { name: "hr$leave", type: "json", value: { days: 5 } } }]);
+  // A case doesn't list the fields.
+  expect(initialFormData(opened.slice(1), "hr$leave").data).toEqual({ days: 5, other: "x" });
   const filled = [{ ...fields, value: { note: "skiing" } }, ...opened];
   expect(initialFormData(filled, "hr$leave").data).toEqual({ note: "skiing" });
   // Another form, with which a task has corrected that, or emptied it.

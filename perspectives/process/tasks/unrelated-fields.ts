@@ -3,13 +3,23 @@ import { dataOr } from "#base/result";
 import { readLabels, readShownFields } from "#content/forms";
 import type { WorkflowVariable } from "#content/variables";
 import { findStartForm } from "#perspectives/process/services";
-import { type FormBinding, toFormChoice } from "./task-config.ts";
+import { type FormBinding, taskConfigName, toFormChoice } from "./task-config.ts";
 
 /** Variables such as "hr$leave" hold what a task's form asks for. */
 export const isPayload = (name: string): boolean => name.includes("$");
 
-export const listedFields = (payload: unknown): string[] =>
-  readList(payload).map((field) => readText(readRecord(field).name));
+export const isInternal = (name: string): boolean =>
+  name === taskConfigName || name === "call_array" || name.startsWith("_tmp_");
+
+/**
+ * The names of a form's fields until a task fills it in. A process lists them in the form's variable. A case has no such
+ * variable yet, so each of its others may be a field.
+ */
+export function unfilledFields(variables: readonly WorkflowVariable[], payload: string): string[] {
+  const own = variables.find(({ name }) => name === payload);
+  if (own) return readList(own.value).map((field) => readText(readRecord(field).name));
+  return variables.map(({ name }) => name).filter((name) => !isPayload(name) && !isInternal(name));
+}
 
 /** The names of fields by the variable of another form, which is "" for the start form. */
 export type UnrelatedFields = ReadonlyMap<string, ReadonlySet<string>>;
@@ -28,7 +38,7 @@ export async function findUnrelatedFields(
   fields?: Iterable<string>,
 ): Promise<UnrelatedFields> {
   const values = new Map(variables.map(({ name, value }) => [name, value]));
-  const shown = [...(fields ?? listedFields(values.get(payload)))];
+  const shown = [...(fields ?? unfilledFields(variables, payload))];
   const numbered = shown.filter((name) => /_\d+$/.test(name) && values.has(name));
   if (!form || numbered.length === 0) return new Map();
   const isFilled = ([name, value]: [string, unknown]) =>
