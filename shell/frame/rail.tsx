@@ -34,7 +34,8 @@ const Column = styled("nav")(({ theme }) => ({
     padding: 0,
     background: theme.vars.palette.rim,
   },
-  "& .middle": { flex: 1, overflowY: "auto", overflowX: "hidden" },
+  // Its sides have room for the focus ring, which would be cut off.
+  "& .middle": { flex: 1, overflowY: "auto", overflowX: "hidden", margin: "0 -4px", padding: "0 4px" },
   // A scroll bar would cover half of each icon.
   "&[data-folded=true] .middle": { scrollbarWidth: "none" },
 }));
