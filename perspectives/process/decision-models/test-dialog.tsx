@@ -75,9 +75,12 @@ const unfolded = (variable: WorkflowVariable): WorkflowVariable =>
     ? { ...variable, type: "list", value: JSON.stringify(variable.value) }
     : variable;
 
+/** Below many inputs, the result would come unseen. */
+const reveal = (result: HTMLElement | null) => result?.scrollIntoView({ block: "nearest" });
+
 function TestResult({ result }: { result: Result<WorkflowVariable[]> }) {
   return (
-    <>
+    <div ref={reveal}>
       <h3>Result</h3>
       {result.ok ? (
         <VariableTable variables={result.data.map(unfolded)} />
@@ -85,6 +88,6 @@ function TestResult({ result }: { result: Result<WorkflowVariable[]> }) {
         <Alert severity="error">{result.reason}</Alert>
       )}
       {result.ok && result.data.every(isEmpty) && <p>No rule gave a value for these inputs.</p>}
-    </>
+    </div>
   );
 }
