@@ -37,6 +37,12 @@ const historyFilters: FilterRules = {
 /** Running and ended ones. */
 export const useHistoricInstances = createFoundInstances();
 
+/** What was asked for last. Whoever looks something up on another screen comes back to the same rows. */
+const lastQueries = {
+  audits: new Map<string, ListQuery<undefined>>(),
+  instances: new Map<ServiceFamily, ListQuery<HistoryScope>>(),
+};
+
 /** The tasks, activities or plan items of one instance in their order, or those of all instances, the newest first. */
 export const auditListOptions = (
   family: ServiceFamily,
@@ -45,7 +51,9 @@ export const auditListOptions = (
 ): ListOptions<AuditRecord, undefined> => ({
   sort: "startTime",
   order: instanceId === "" ? "desc" : "asc",
+  ...(instanceId === "" && lastQueries.audits.get(family.wfService + auditType)),
   async load({ signal, filters, ...query }) {
+    if (instanceId === "") lastQueries.audits.set(family.wfService + auditType, { filters, ...query });
     const page = await readWorkflowPage(
       [
         `${family.history.root}/${collections[auditType]}?${pageQuery(query)}${sortQuery(query)}`,
@@ -75,7 +83,7 @@ export interface HistoryScope {
   currentOnly: boolean;
 }
 
-/** Running and ended instances, the newest first. */
+/** Running and ended instances, the newest first, until others are asked for. */
 export function historicListOptions(
   family: ServiceFamily,
 ): ListOptions<HistoricInstance, HistoryScope> & { scope: HistoryScope } {
@@ -95,13 +103,16 @@ export function historicListOptions(
     sort: "startTime",
     order: "desc",
     scope: { definitionKey: "", involvedUser: "", instanceId: "", finishedOnly: false, currentOnly: false },
-    load: ({ signal, ...query }) =>
-      readWorkflowPage(
+    ...lastQueries.instances.get(family),
+    load({ signal, ...query }) {
+      lastQueries.instances.set(family, query);
+      return readWorkflowPage(
         pathOf(query, pageQuery(query) + sortQuery(query), `&${includeComments}=true`),
         instances,
         (row) => readHistoricInstance(family, row),
         signal,
-      ),
+      );
+    },
     count: async (query) =>
       dataOr(await readAll(pathOf(query, "offset=0&count=10000"), instances, (row) => row), undefined)
         ?.length,

@@ -12,9 +12,13 @@ interface HistoryTabsProps {
   instanceId?: string;
 }
 
+/** The tab at which each history was left. */
+const lastTabs = new Map<string, number>();
+
 /** The history of processes or of cases, or one instance that was opened from it. */
 export function HistoryTabs({ family, instanceId }: HistoryTabsProps) {
-  const [tab, setTab] = useState(0);
+  const place = `${family.wfService} ${instanceId}`;
+  const [tab, setTab] = useState(lastTabs.get(place) ?? 0);
   const [opened, setOpened] = useState<{ row: HistoricInstance; firstTab: number } | null>(null);
   const list = useList<HistoricInstance, HistoryScope>(historicListOptions(family));
   if (opened) return <HistoricInstancePage family={family} {...opened} onClose={() => setOpened(null)} />;
@@ -32,5 +36,9 @@ export function HistoryTabs({ family, instanceId }: HistoryTabsProps) {
       ),
     });
   }
-  return <TabbedView tabs={tabs} open={tab} onOpen={setTab} />;
+  const openTab = (index: number) => {
+    lastTabs.set(place, index);
+    setTab(index);
+  };
+  return <TabbedView tabs={tabs} open={tab} onOpen={openTab} />;
 }

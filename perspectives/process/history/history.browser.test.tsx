@@ -48,7 +48,7 @@ test("the tasks of all instances say whose they are, also after their end, and a
   expect(`${getSelection()}`).toMatch(/\tTerminated .*2026/);
 });
 
-test("an instance on the last page opens without encrypted values, and its ticked variables are deleted", async () => {
+test("an instance on the last page opens without encrypted values, its ticked variables are deleted, and the history comes back at that page", async () => {
   const instances = Array.from({ length: 25 }, (_, number) => ({
     id: `i${number}`,
     processDefinitionId: "k:3:9",
@@ -74,6 +74,11 @@ test("an instance on the last page opens without encrypted values, and its ticke
   await expect
     .poll(() => calls.map(({ line }) => line).filter((line) => line.startsWith("DELETE")))
     .toEqual(["DELETE /workflow/v1/process-instances/i24/variables/a%20b"]);
+
+  render(<HistoryTabs family={processFamily} />);
+  await expect.element(page.getByRole("row", { name: /^i24 k/ })).toBeVisible();
+  await button("first page").click();
+  await expect.element(page.getByRole("row", { name: /^i0 k/ })).toBeVisible();
 });
 
 test("an instance whose step has failed says so, and names the step where it started", async () => {
