@@ -953,6 +953,10 @@ describe("groups, comments and stamps", () => {
     dispatch(activateTool({ toolData: { tool: "stamp", stamp } }));
     document.drag(points([300, 300]));
     expect(boundsOf(document.all().at(-1) as Markup)).toEqual([250, 260, 350, 340]);
+
+    dispatch(activateTool({ toolData: { tool: "stamp", stamp } }));
+    document.drag(points([600, 10]));
+    expect(boundsOf(document.all().at(-1) as Markup)).toEqual([508, 4, 608, 84]);
   });
 
   test("a stamp keeps its printed size on a larger page, and its placeholders while it is edited", async () => {

@@ -114,6 +114,12 @@ function drawingPage(state: ViewerState, page: PageRef): DrawingPage {
   };
 }
 
+/** How far a stamp moves to lie on the page, if it fits. Its lines are wider than its outline, by some page units. */
+function wayInto(pageStart: number, pageEnd: number, start: number, end: number): number {
+  const [least, most] = [pageStart + 4, pageEnd - 4];
+  return end - start > most - least ? 0 : Math.min(most - end, 0) || Math.max(least - start, 0);
+}
+
 /** A copy of a template with its center at a point, upright on the screen. */
 export function stampAt(state: ViewerState, template: Markup, page: PageRef, { x, y }: Point): Markup {
   const { draftStamp, toolProperties } = drawing.select(state);
@@ -127,10 +133,17 @@ export function stampAt(state: ViewerState, template: Markup, page: PageRef, { x
   });
   const center = centerOf(boxAround(outlineOf(stamp)));
   const turn = rotation(selectPageRotation(state, page));
-  return {
-    ...stamp,
-    matrix: compose(translation(x, y), turn, translation(-center.x, -center.y), stamp.matrix ?? identity),
-  };
+  const matrix = compose(
+    translation(x, y),
+    turn,
+    translation(-center.x, -center.y),
+    stamp.matrix ?? identity,
+  );
+  // Beside the page's edge, it goes as near to the point as it fits.
+  const { ll, ur } = boxAround(outlineOf({ ...stamp, matrix }));
+  const { llx, lly, urx, ury } = selectPageBox(state, page);
+  const inward = translation(wayInto(llx, urx, ll.x, ur.x), wayInto(lly, ury, ll.y, ur.y));
+  return { ...stamp, matrix: compose(inward, matrix) };
 }
 
 /** The draft at the gesture's point, unless the gesture is on another page. */
