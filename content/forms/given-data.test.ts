@@ -98,9 +98,11 @@ test("a form hands in what nobody has touched, and what was emptied before as em
     ["note", { type: "string" }],
     ["urgent", { type: "boolean" }],
     ["parts", { type: "array" }],
+    ["team", { type: "array" }],
   ]);
-  const states = { given: { city: null, total: 5 }, shown: { street: "Elm Road" }, entered: {} };
-  const later = { city: null, street: null };
+  const shown = { street: "Elm Road", team: ["ann"] };
+  const states = { given: { city: null, total: 5 }, shown, entered: {} };
+  const later = { city: null, street: null, team: [] };
   const all = { ...later, urgent: false, parts: [] };
   expect(handedIn(fields, states, { isUnfinished: true }).formData).toEqual(later);
   expect(handedIn(fields, states, {}).formData).toEqual(all);

@@ -86,7 +86,8 @@ export function handedIn(
   const emptied = Object.keys(initial).filter(
     (name) => !Object.hasOwn(filled, name) && (initial[name] ?? "") !== "",
   );
-  const now = { ...filled, ...Object.fromEntries(emptied.map((name) => [name, null])) };
+  const emptyValue = (name: string) => (fields.get(name)?.type === "array" ? [] : null);
+  const now = { ...filled, ...Object.fromEntries(emptied.map((name) => [name, emptyValue(name)])) };
   const blanks = withBlanks ? Object.fromEntries([...fields.keys()].map((name) => [name, null])) : {};
   return {
     formData: { ...blanks, ...readRecord(withDefaults(withEntries(given, initial, now), now, given)) },
