@@ -65,8 +65,11 @@ const found = createList<ContentObject, SearchConfig>({
 export const results: List<ContentObject, SearchConfig> = {
   ...found,
   change({ filters, ...query }) {
-    if (!filters) return found.change(query);
-    changeSearch({ filterArray: takeHeaderFilters(shownSearch(), filters, found.state().scope.filterArray) });
+    const { scope } = found.state();
+    const { headCells } = shownSearch();
+    // The column that is to sort can have been added since the search ran.
+    if (!filters) return found.change(query.sort ? { ...query, scope: { ...scope, headCells } } : query);
+    changeSearch({ filterArray: takeHeaderFilters(shownSearch(), filters, scope.filterArray) });
     void runSearch();
   },
 };
