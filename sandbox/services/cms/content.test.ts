@@ -10,6 +10,7 @@ interface Content {
   name: string;
   type: string;
   latest: boolean;
+  acl_id?: string;
   version_no: string;
   properties: Record<string, unknown>;
   traits: Record<string, Record<string, Record<string, unknown>>>;
@@ -392,6 +393,21 @@ test("renditions are added, renamed, described and removed", async () => {
   expect((await list(`${path}?sortby=renditionType asc`, "name eq 'w'")).total).toBe(1);
   await ok("DELETE", `${path}/${made.id}`, undefined, 204);
   expect((await list(path)).items).toHaveLength(1);
+});
+
+test("a folder's ACL replaces that of what lies in it only by force", async () => {
+  const parent = await folder("Board");
+  await file("agenda", parent.id);
+  const own = await file("contract", parent.id);
+  await ok("PUT", `${FILES}/cms_file/${own.id}/acl`, { id: "acl-legal" });
+  for (const [force, kept] of [
+    [false, "acl-legal"],
+    [true, "acl-everyone"],
+  ]) {
+    await ok("PUT", `${FOLDERS}/${parent.id}/acl?recursive=true&force=${force}`, { id: "acl-everyone" });
+    const { items } = await list(`${FOLDERS}/${parent.id}/items?sortby=name asc`);
+    expect(items.map(({ acl_id }) => acl_id)).toEqual(["acl-everyone", kept]);
+  }
 });
 
 test("a link shows an object in a second folder, once", async () => {

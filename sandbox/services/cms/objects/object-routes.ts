@@ -148,7 +148,10 @@ async function assignAcl(call: ObjectCall): Promise<Answer> {
   const acl = acls.get(requireText(body, "id"));
   if (!acl) throw new HttpError(404, `There is no ACL ${String(body.id)}`, { errorCode: "ACL_NOT_FOUND" });
   const isRecursive = query.get("recursive") === "true" && isContainer(object);
-  for (const one of isRecursive ? library.tree(object) : [object]) library.put({ ...one, acl_id: acl.id });
+  for (const one of isRecursive ? library.tree(object) : [object]) {
+    const keepsItsOwn = one.id !== object.id && one.acl_id && query.get("force") !== "true";
+    if (!keepsItsOwn) library.put({ ...one, acl_id: acl.id });
+  }
   return json(200, { id: isRecursive && query.get("async") === "true" ? randomUUID() : acl.id });
 }
 
