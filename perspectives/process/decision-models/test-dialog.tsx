@@ -53,6 +53,11 @@ export default function TestDialog({ decision: { id, key, name }, onClose }: Tes
     >
       <LoadStatus load={load} name="inputs" skeleton />
       {inputs && <VariableRows rows={rows} onChange={(next) => setRows(withSharedValues(next, rows))} />}
+      {load.data && isDiagram(load.data.model) && (
+        <FormHelperText>
+          These are the inputs of the first decisions. Add those that only a later one needs.
+        </FormHelperText>
+      )}
       {inputs?.some(({ type }) => type === "integer") && (
         <FormHelperText>For a number with decimals, first change its type to double.</FormHelperText>
       )}
