@@ -1,10 +1,10 @@
 export { callForms, formLocales, offerServiceThemes, useAutoSave, wholeList } from "./form-service.ts";
 export { describeProblems, type ReadingOptions, withDefaults } from "./given-data.ts";
 export {
+  type FieldLook,
   type FormChoice,
   prepareForm,
   RuntimeForm,
   type RuntimeFormHandle,
-  readLabels,
-  readShownFields,
+  readFieldLooks,
 } from "./runtime-form.tsx";

@@ -122,28 +122,25 @@ async function loadVersion(form: FormChoice, quiet = false): Promise<Result<stri
   return callForms("loadForm", parameters, { quiet });
 }
 
-/** The labels with which a form shows its fields, by the fields' names. None if the form can't be read. */
-export const readLabels = async (form: FormChoice): Promise<ReadonlyMap<string, string | undefined>> =>
-  new Map(
-    (await readControls(form)).map(({ propertyPath, label, title }) => [
-      propertyPath,
-      label?.text || title?.text,
-    ]),
-  );
+/** How a form shows a field. */
+export interface FieldLook {
+  label: string | undefined;
+  isReadOnly: boolean;
+}
 
-/** The names of the fields that a form only shows. None if the form can't be read. */
-export const readShownFields = async (form: FormChoice): Promise<ReadonlySet<string>> =>
-  new Set(
-    (await readControls(form)).filter(({ readOnly }) => readOnly).map(({ propertyPath }) => propertyPath),
-  );
-
-async function readControls(form: FormChoice) {
+/** By the fields' names. None if the form can't be read. */
+export async function readFieldLooks(form: FormChoice): Promise<ReadonlyMap<string, FieldLook>> {
   const loaded = await loadVersion(form, true);
   const draft = loaded.ok
     ? await callForms("getForm", { localReference: loaded.data }, { quiet: true })
     : loaded;
   const controls = (draft.ok && draft.data.data.content.design?.controls) || [];
-  return controls.map(({ data }) => data.runtime).filter(({ propertyPath }) => propertyPath);
+  return new Map(
+    controls.map(({ data: { runtime } }) => {
+      const { propertyPath, label, title, readOnly } = runtime;
+      return [propertyPath, { label: label?.text || title?.text, isReadOnly: Boolean(readOnly) }];
+    }),
+  );
 }
 
 async function loadForm(form: FormChoice): Promise<Result<LoadedForm>> {

@@ -5,7 +5,7 @@ import { typeOfValue, visibleValue, type WorkflowVariable } from "#content/varia
 import { readInstanceVariables, type ServiceFamily, writeVariable } from "#perspectives/process/services";
 import { toVariableValue } from "#perspectives/process/variables";
 import { askToConfirm, saveChanges } from "#shell/widgets";
-import { isInternal, isPayload, type UnrelatedFields, unfilledFields } from "./unrelated-fields.ts";
+import { byName, isInternal } from "./shared-fields.ts";
 
 /** What a form hands over. */
 export interface FormResult {
@@ -24,13 +24,6 @@ export function checkForm(result: FormResult = {}): Result<FormResult> {
 }
 
 type Variables = ReadonlyMap<string, WorkflowVariable>;
-
-/** Of several variables with one name, the first counts. */
-function byName(variables: readonly WorkflowVariable[]): Variables {
-  const named = new Map<string, WorkflowVariable>();
-  for (const variable of variables) if (!named.has(variable.name)) named.set(variable.name, variable);
-  return named;
-}
 
 const mapValues = (record: JsonRecord, map: (name: string, value: unknown) => unknown): JsonRecord =>
   Object.fromEntries(Object.entries(record).map(([name, value]) => [name, map(name, value)]));
@@ -146,35 +139,19 @@ const confirmLoss = (payload: string): Promise<boolean> =>
 /**
  * The data that a form starts with, and the types that the variables give it.
  *
- * @param unrelated see `findUnrelatedFields`
- * @param corrected see `findCorrectedFields`
+ * @param shared see `findSharedData`
  */
 export function initialFormData(
   variables: readonly WorkflowVariable[],
   payload: string,
-  unrelated: UnrelatedFields = new Map(),
-  corrected: ReadonlySet<string> = new Set(),
+  shared: JsonRecord = {},
 ) {
   const named = byName(variables);
   const readValue = (name: string): unknown => {
     const variable = named.get(name);
     return variable && visibleValue(variable);
   };
-  if (payload !== "") {
-    // What an instance starts with is in variables of its own, and what a task has corrected of that in the variable of its
-    // form, such as "hr$leave".
-    const given = [...unfilledFields(variables, payload), ...corrected]
-      .filter((name) => named.has(name) && !unrelated.get("")?.has(name))
-      .map((name) => {
-        const value = readValue(name);
-        const correction = [...named.keys()]
-          .filter((other) => isPayload(other) && other !== payload && !unrelated.get(other)?.has(name))
-          .map((other) => readRecord(readValue(other)))
-          .findLast((data) => Object.hasOwn(data, name) && !hasSameMembers(data[name], value));
-        return [name, correction ? correction[name] : value];
-      });
-    return { data: { ...readRecord(readValue(payload)), ...Object.fromEntries(given) }, types: {} };
-  }
+  if (payload !== "") return { data: { ...readRecord(readValue(payload)), ...shared }, types: {} };
   const shown = [...named.values()].filter(({ name }) => !isInternal(name));
   return {
     data: Object.fromEntries(shown.map(({ name }) => [name, readValue(name)])),

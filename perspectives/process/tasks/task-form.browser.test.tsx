@@ -12,11 +12,11 @@ import { OpenDialog } from "#shell/widgets";
 import { render } from "#shell/widgets/testing";
 import { complete } from "./completion.ts";
 import { FormVariables, initialFormData } from "./form-variables.ts";
+import { findSharedData } from "./shared-fields.ts";
 import { chooseForm, formatFormReference, parseFormReference } from "./task-config.ts";
 import { loadTaskDefinition } from "./task-definition.ts";
 import { DebuggerTaskFormDialog, TaskExecutionDialog } from "./task-execution-dialog.tsx";
 import { TaskForm } from "./task-form.tsx";
-import { findCorrectedFields, findUnrelatedFields } from "./unrelated-fields.ts";
 
 const taskRow = { id: "t", name: "Vote", processInstanceId: "i", activityId: "vote" };
 const task = readTask(processFamily, taskRow) as Task;
@@ -149,49 +149,58 @@ test("a field that was left empty becomes a variable without a value, which take
 test("until a task has filled a form in, it shows what the start form has asked for, and then stores it", async () => {
   const fields = variable("hr$leave", "json", [{ name: "days", type: "number" }, { name: "note" }]);
   const opened = [fields, variable("days", "double", 5), variable("other", "string", "x")];
-  const { data } = initialFormData(opened, "hr$leave");
+  const dataOf = async (variables: WorkflowVariable[]) =>
+    initialFormData(
+      variables,
+      "hr$leave",
+      await findSharedData(variables, { form: null, payload: "hr$leave" }, "k"),
+    ).data;
+  const data = await dataOf(opened);
   expect(data).toEqual({ days: 5 });
   const written = fakeVariables(...opened);
   const store = new FormVariables(processFamily, "i", opened);
   expect((await store.submit({ initialData: data, formData: data }, "hr$leave")).ok).toBe(true);
   expect(written()).toMatchObject([{ body: { name: "hr$leave", type: "json", value: { days: 5 } } }]);
   // A case doesn't list the fields.
-  expect(initialFormData(opened.slice(1), "hr$leave").data).toEqual({ days: 5, other: "x" });
+  expect(await dataOf(opened.slice(1))).toEqual({ days: 5, other: "x" });
   const filled = [{ ...fields, value: { note: "skiing" } }, ...opened];
-  expect(initialFormData(filled, "hr$leave").data).toEqual({ note: "skiing" });
+  expect(await dataOf(filled)).toEqual({ note: "skiing" });
   // Another form, with which a task has corrected that, or emptied it.
   for (const days of [7, null])
-    expect(initialFormData([variable("hr$plan", "json", { days }), ...opened], "hr$leave").data).toEqual({
-      days,
-    });
+    expect(await dataOf([variable("hr$plan", "json", { days }), ...opened])).toEqual({ days });
 });
 
-test("a field that a form only shows follows what another form has corrected since, and stores it", async () => {
+test("a field that a form only shows follows what a script or another form has changed since, and stores it", async () => {
   const opened = [
-    variable("hr$leave", "json", { days: 7, note: "skiing" }),
-    variable("hr$approval", "json", { days: 5, note: "fine" }),
+    variable("hr$leave", "json", { days: 7, cost: 50, note: "skiing" }),
+    variable("hr$approval", "json", { days: 5, cost: 50, note: "fine" }),
     variable("days", "double", 5),
+    // The other form only shows it, too, and has kept the former value.
+    variable("cost", "double", 60),
   ];
-  const runtime = { propertyPath: "days", readOnly: true };
-  const design = { controls: [{ id: "1", runtime, designer: {} }] };
-  const schema = { $id: "root", type: "object", properties: { days: { type: "number" } }, required: [] };
-  const content = { schema: JSON.stringify(schema), design: JSON.stringify(design) };
-  fakeService(() => ({
-    id: "f",
-    versionId: "1",
-    namespace: "hr",
-    name: "approval",
-    defaultLocale: "en",
-    content,
-  }));
+  const formOf = (name: string, readOnly: string[]) => {
+    const fields = ["days", "cost"].map((propertyPath) => ({
+      propertyPath,
+      readOnly: readOnly.includes(propertyPath),
+    }));
+    const design = { controls: fields.map((runtime, id) => ({ id: `${id}`, runtime, designer: {} })) };
+    const properties = { days: { type: "number" }, cost: { type: "number" } };
+    const schema = { $id: "root", type: "object", properties, required: [] };
+    const content = { schema: JSON.stringify(schema), design: JSON.stringify(design) };
+    return { id: name, versionId: "1", namespace: "hr", name, defaultLocale: "en", content };
+  };
+  fakeService(({ url }) => {
+    if (url.searchParams.get("name")) return { definitions: [formOf("leave", ["cost"])] };
+    return url.pathname.endsWith("/leave") ? formOf("leave", ["cost"]) : formOf("approval", ["days", "cost"]);
+  });
   const payload = "hr$approval";
-  const corrected = await findCorrectedFields(opened, { form: { id: "f", versionId: "1" }, payload });
-  const { data } = initialFormData(opened, payload, new Map(), corrected);
-  expect(data).toEqual({ days: 7, note: "fine" });
+  const shared = await findSharedData(opened, { form: { id: "approval", versionId: "1" }, payload }, "k");
+  const { data } = initialFormData(opened, payload, shared);
+  expect(data).toEqual({ days: 7, cost: 60, note: "fine" });
   const written = fakeVariables(...opened);
   const store = new FormVariables(processFamily, "i", opened);
   expect((await store.submit({ initialData: data, formData: data }, payload)).ok).toBe(true);
-  expect(written()).toMatchObject([{ body: { value: { days: 7, note: "fine" } } }]);
+  expect(written()).toMatchObject([{ body: { value: { days: 7, cost: 60, note: "fine" } } }]);
 });
 
 test("a name that the designer gives, such as text_1, is the same field in forms that label it alike", async () => {
@@ -232,8 +241,7 @@ test("a name that the designer gives, such as text_1, is the same field in forms
     const payload = `hr$${name}`;
     const variables = [...(older ? [] : filled), variable(payload, "json", [{ name: "text_1" }]), entered];
     const form = older ?? { namespace: "hr", name, version: "" };
-    const unrelated = await findUnrelatedFields(variables, { form, payload }, "k");
-    return initialFormData(variables, payload, unrelated).data;
+    return findSharedData(variables, { form, payload }, "k");
   };
   expect(await dataOf("details")).toEqual({});
   expect(await dataOf("approval")).toEqual({ text_1: "4712" });

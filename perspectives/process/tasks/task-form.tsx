@@ -31,9 +31,9 @@ import {
 } from "./completion.ts";
 import { checkForm, type FormResult, FormVariables, initialFormData } from "./form-variables.ts";
 import { RenderedForm } from "./rendered-form.tsx";
+import { findSharedData } from "./shared-fields.ts";
 import { chooseForm, readTaskConfig, storedTaskConfig } from "./task-config.ts";
 import { defaultDefinition, loadTaskDefinition } from "./task-definition.ts";
-import { findCorrectedFields, findUnrelatedFields } from "./unrelated-fields.ts";
 import { type FormHandle, VariableFields } from "./variable-fields.tsx";
 
 const Frame = styled("div")(({ theme }) => ({
@@ -102,10 +102,8 @@ export function TaskForm(props: TaskFormProps) {
     const read = await (first ?? loadTaskDefinition(family, task, signal));
     if (!read.ok) return read;
     const binding = chooseForm(requestedForm, config, read.data);
-    const corrected = await findCorrectedFields(variables, binding);
-    const shared = corrected.size > 0 ? corrected : undefined;
-    const unrelated = await findUnrelatedFields(variables, binding, read.data.modelKey, shared);
-    return success({ ...read.data, unrelated, corrected });
+    const shared = await findSharedData(variables, binding, read.data.modelKey);
+    return success({ ...read.data, shared });
   });
   const [store] = useState(() => new FormVariables(family, task.instanceId, variables));
   const [problem, setProblem] = useState("");
@@ -188,7 +186,7 @@ export function TaskForm(props: TaskFormProps) {
     );
 
   const fieldsProps = {
-    ...initialFormData(variables, payload, load.data?.unrelated, load.data?.corrected),
+    ...initialFormData(variables, payload, load.data?.shared),
     ref: fields,
     onChange: () => {
       setProblem("");
