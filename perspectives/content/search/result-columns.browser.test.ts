@@ -6,8 +6,7 @@ import { createBrowser } from "../browser/browser.ts";
 import { useFolderNames } from "../browser/folder-names.ts";
 import { emptySearch, systemColumn, usualColumns } from "./query/index.ts";
 import { resultColumns } from "./result-columns.tsx";
-import { replaceSearch, results } from "./results.ts";
-import { changeSearch } from "./search-store.ts";
+import { replaceSearch } from "./results.ts";
 
 test("numbers of a trait are written like those of a type, whichever instance holds them", () => {
   const amount = { id: "amount", label: "Amount", type: "double", search_name: "" };
@@ -37,18 +36,4 @@ test("a renamed folder has its new name in the path and beside what is found in 
   name = "Verdi";
   await replaceSearch({ ...emptySearch, category: "any", type: "cms_any", headCells: usualColumns });
   await vi.waitFor(() => expect(shown()).toBe("Verdi"));
-});
-
-test("a trait's column that was added to the results sorts them", async () => {
-  updateAppContext({ baseUrl: "https://a.example", useProxy: false });
-  const orders: (string | null)[] = [];
-  answerCalls(({ url }) => {
-    orders.push(url.searchParams.get("sortby"));
-    return { _embedded: { collection: [] }, total: 0 };
-  });
-  await replaceSearch({ ...emptySearch, category: "any", type: "cms_any", headCells: usualColumns });
-  const remark = { ...systemColumn, id: "remark", label: "Remark", search_name: "", trait: "nw_review" };
-  changeSearch({ headCells: [...usualColumns, remark] });
-  results.change({ sort: "remark" });
-  await vi.waitFor(() => expect(orders).toEqual([null, "traits.nw_review.remark asc"]));
 });

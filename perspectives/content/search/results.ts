@@ -13,6 +13,7 @@ import {
   folderColumn,
   type SearchConfig,
   searchAddress,
+  sortName,
   takeHeaderFilters,
 } from "./query/index.ts";
 import { changeSearch, isUnsaved, type Search, shownSearch, showSearch, useSearch } from "./search-store.ts";
@@ -65,11 +66,8 @@ const found = createList<ContentObject, SearchConfig>({
 export const results: List<ContentObject, SearchConfig> = {
   ...found,
   change({ filters, ...query }) {
-    const { scope } = found.state();
-    const { headCells } = shownSearch();
-    // The column that is to sort can have been added since the search ran.
-    if (!filters) return found.change(query.sort ? { ...query, scope: { ...scope, headCells } } : query);
-    changeSearch({ filterArray: takeHeaderFilters(shownSearch(), filters, scope.filterArray) });
+    if (!filters) return found.change(query);
+    changeSearch({ filterArray: takeHeaderFilters(shownSearch(), filters, found.state().scope.filterArray) });
     void runSearch();
   },
 };
@@ -78,7 +76,7 @@ export const results: List<ContentObject, SearchConfig> = {
 export function runSearch(): Promise<unknown> {
   const scope = finishedSearch(shownSearch());
   const { sort } = found.state();
-  const isSortable = scope.headCells.some(({ id, sorting }) => id === sort && sorting);
+  const isSortable = scope.headCells.some((column) => column.sorting && sortName(column) === sort);
   found.replace({ scope, filters: filterRows(scope.filterArray), sort: isSortable ? sort : "" });
   return reading;
 }

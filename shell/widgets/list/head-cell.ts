@@ -34,6 +34,8 @@ export interface HeadCell<Row = never> {
   renderItem?(row: Row): ReactNode;
 
   sorting?: boolean;
+  /** By what the service sorts, where that isn't `id`. */
+  sortBy?: string;
   filter?: boolean;
   filterOperators?: readonly string[];
   /** Fixed choices in place of free text. */

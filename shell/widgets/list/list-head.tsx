@@ -39,11 +39,11 @@ export function ListHead<Row extends object, Scope>({
       >
         {collapsible && <td className="bare" style={{ width: tokens.height.listRow }} />}
         {columns.map(({ cell, width }, index) => {
-          const sorted = cell.sorting === true && sort === cell.id;
+          const { sortBy: name = cell.id } = cell;
+          const sorted = cell.sorting === true && sort === name;
           const filtered = filters.some((row) => row.operator !== "" && isFilterOf(cell, row));
           const SortIcon = order === "asc" ? ArrowUpIcon : ArrowDownIcon;
-          const sortBy = () =>
-            list.change({ sort: cell.id, order: sorted && order === "asc" ? "desc" : "asc" });
+          const sortBy = () => list.change({ sort: name, order: sorted && order === "asc" ? "desc" : "asc" });
           return (
             <th
               key={`${cell.id} ${cell.jsonPrefix}`}

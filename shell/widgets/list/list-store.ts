@@ -9,7 +9,7 @@ export interface ListQuery<Scope> {
   /** From 0. */
   page: number;
   rowsPerPage: number;
-  /** Id of the column that sorts; "" for the order of the service. */
+  /** What the column that sorts has as `sortBy` or `id`; "" for the order of the service. */
   sort: string;
   order: "asc" | "desc";
   filters: readonly FilterRow[];

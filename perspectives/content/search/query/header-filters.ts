@@ -11,6 +11,9 @@ const place = (isSystem: boolean, trait: string, instance: string): string => {
 
 const columnPlace = ({ system, trait, traitInstance }: SearchColumn) => place(system, trait, traitInstance);
 
+/** By what the service sorts a column. Several traits can have attributes of one name. */
+export const sortName = ({ id, trait }: SearchColumn): string => (trait ? `traits.${trait}.${id}` : id);
+
 /** A column of the result list, without what draws it. */
 export function headCell(column: SearchColumn, ftSearch: boolean): Omit<HeadCell, "renderItem"> {
   const { id, label, type, repeating, sorting, filter } = column;
@@ -26,6 +29,7 @@ export function headCell(column: SearchColumn, ftSearch: boolean): Omit<HeadCell
     boolean: control === "boolean",
     repeating,
     sorting,
+    sortBy: sortName(column),
     filter,
     filterMulti: true,
     filterFunc: functionOf(column, ftSearch),

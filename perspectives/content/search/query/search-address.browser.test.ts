@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { headCell } from "./header-filters.ts";
 import { indexQuery, readableRequest, searchAddress } from "./search-address.ts";
 import {
   emptySearch,
@@ -91,11 +92,9 @@ test.each<[Partial<SearchConfig>, string]>([
 });
 
 test("columns of traits are sorted by their full name", () => {
-  const headCells = [nameColumn, remark];
-  expect(parameters({ headCells }, { sort: "remark", order: "desc" })).toBe(
-    "&sortby=traits.nw_review.remark desc",
-  );
-  expect(parameters({ headCells }, { sort: "name" })).toBe("&sortby=name asc");
+  const sortedBy = (column: SearchColumn) => parameters({}, { sort: headCell(column, false).sortBy });
+  expect(sortedBy(remark)).toBe("&sortby=traits.nw_review.remark asc");
+  expect(sortedBy(nameColumn)).toBe("&sortby=name asc");
 });
 
 test("the search index gets the conditions in its own language, and is asked to count", () => {

@@ -67,22 +67,21 @@ interface ResultPage {
   /** From 0. */
   page: number;
   rowsPerPage: number;
-  /** Id of a column, or "". */
+  /** The `sortName` of a column, or "". */
   sort: string;
   order: "asc" | "desc";
 }
 
 /** The request for a page of results. */
 export function searchAddress(config: SearchConfig, { page, rowsPerPage, sort, order }: ResultPage): string {
-  const { category, type, ftSearch, headCells, facetFields, queryArray } = config;
-  const trait = headCells.find((column) => column.id === sort)?.trait;
+  const { category, type, ftSearch, facetFields, queryArray } = config;
   const filter = filterExpression(config);
   const query = indexQuery(config);
   const parameters = [
     "include-total=true",
     `page=${page + 1}`,
     `items-per-page=${rowsPerPage}`,
-    sort && `sortby=${encodeURIComponent(trait ? `traits.${trait}.${sort}` : sort)} ${order}`,
+    sort && `sortby=${encodeURIComponent(sort)} ${order}`,
     filter && `filter=${filter}`,
     query && `query=${encodeURIComponent(query)}`,
     ...(ftSearch ? facetFields : []).map((field) => `facet-field=${encodeURIComponent(field)}`),
