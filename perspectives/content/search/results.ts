@@ -16,7 +16,15 @@ import {
   sortName,
   takeHeaderFilters,
 } from "./query/index.ts";
-import { changeSearch, isUnsaved, type Search, shownSearch, showSearch, useSearch } from "./search-store.ts";
+import {
+  changeSearch,
+  isUnsaved,
+  keepSearch,
+  type Search,
+  shownSearch,
+  showSearch,
+  useSearch,
+} from "./search-store.ts";
 
 /** How often each value was found, by facet. */
 type Facets = Record<string, Record<string, number>>;
@@ -74,6 +82,7 @@ export const results: List<ContentObject, SearchConfig> = {
 
 /** Runs the search of the builder. */
 export function runSearch(): Promise<unknown> {
+  keepSearch();
   const scope = finishedSearch(shownSearch());
   const { sort } = found.state();
   const isSortable = scope.headCells.some((column) => column.sorting && sortName(column) === sort);

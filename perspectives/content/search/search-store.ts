@@ -33,15 +33,19 @@ export const useSearch = create<Search>(() => ({
 
 let keeping: ReturnType<typeof setTimeout> | undefined;
 
-// A reload keeps the search, though not its file and results, also in place of the one that a link had opened. Browsers
-// refuse to note every letter in the history.
-useSearch.subscribe(({ config }) => {
+/** A reload keeps the search, though not its file and results, also in place of the one that a link had opened. */
+export function keepSearch(): void {
   clearTimeout(keeping);
-  keeping = setTimeout(() => {
-    const { search = config } = readPlace();
-    if (!isSameJson(search, config)) leaveLink();
-    keepPlace({ search: config });
-  }, 300);
+  const { config } = useSearch.getState();
+  const { search = config } = readPlace();
+  if (!isSameJson(search, config)) leaveLink();
+  keepPlace({ search: config });
+}
+
+// Browsers refuse to note every letter in the history.
+useSearch.subscribe(() => {
+  clearTimeout(keeping);
+  keeping = setTimeout(keepSearch, 300);
 });
 
 /** Where every search begins: all objects, by their name. */
