@@ -61,8 +61,8 @@ export default function TestDialog({ decision: { id, key, name }, onClose }: Tes
       {inputs?.some(({ type }) => type === "integer") && (
         <FormHelperText>For a number with decimals, first change its type to double.</FormHelperText>
       )}
-      {inputs?.some(({ type }) => type === "collection") && (
-        <FormHelperText>Enter a collection as a list, such as ["motor","home"].</FormHelperText>
+      {inputs?.some(({ type }) => type === "collection" || type === "json") && (
+        <FormHelperText>Enter a list in this form: ["motor","home"].</FormHelperText>
       )}
       <Outcome aria-label="Result" aria-live="polite">
         {run?.rows === rows && <TestResult result={run.result} />}

@@ -27,6 +27,19 @@ test("a diagram's test starts with the inputs of its root decisions", async () =
   expect(dataOr(await loadInputRows({ drd: { nodes: nodes.slice(3) } }), [])).toHaveLength(3);
 });
 
+test("an input that is an expression asks for its variables", async () => {
+  const namesOf = async (variableId: string) =>
+    dataOr(await loadInputRows({ inputExpressions: [{ variableId, type: "number" }] }), []).map(
+      ({ name }) => name,
+    );
+  expect(await namesOf("sumInsured / 1000000")).toEqual(["sumInsured"]);
+  expect(await namesOf('years and months duration(Start date, date("2027-01-01")).years')).toEqual([
+    "Start date",
+  ]);
+  expect(await namesOf("net-amount - discount")).toEqual(["net-amount", "discount"]);
+  expect(await namesOf("applicant.age")).toEqual(["applicant.age"]);
+});
+
 test("without one of its tables, a diagram has no inputs to offer", async () => {
   fakeService(({ url }) =>
     url.searchParams.has("key") ? { _embedded: { "decision-models": [{ id: "1" }] } } : 500,

@@ -13,7 +13,7 @@ import { decisionKind, isDiagram } from "./decision-kind.ts";
 export async function loadInputRows(model: JsonRecord): Promise<Result<TypedValue[]>> {
   const tables = isDiagram(model) ? await Promise.all(rootKeys(model).map(loadTable)) : [success(model)];
   return mapResult(allOf(tables), (loaded) =>
-    loaded.flatMap(({ inputExpressions }) => readList(inputExpressions).map(readRecord).map(inputRow)),
+    loaded.flatMap(({ inputExpressions }) => readList(inputExpressions).map(readRecord).flatMap(inputRows)),
   );
 }
 
@@ -33,8 +33,18 @@ export const toInputVariables = (rows: readonly TypedValue[]): WorkflowVariable[
     rows.map((row) => (row.type === "date" ? { ...row, value: dayOf(readText(row.value)) || null } : row)),
   );
 
-function inputRow({ variableId, type }: JsonRecord): TypedValue {
-  const name = readText(variableId);
+const inputRows = ({ variableId, type }: JsonRecord): TypedValue[] =>
+  variablesOf(readText(variableId)).map((name) => inputRow(name, type));
+
+/** An imported input can be an expression, such as `sum / 1000`. Its variables are entered, not its result. */
+function variablesOf(expression: string): string[] {
+  const withoutCalls = expression.replace(/"[^"]*"|[\p{L}\d ]+\(/gu, ",");
+  const names = withoutCalls.split(/[^\p{L}\d_$. -]+| - /u).map((name) => name.trim());
+  const variables = new Set(names.filter((name) => /^[\p{L}_$]/u.test(name)));
+  return variables.size > 0 ? [...variables] : [expression];
+}
+
+function inputRow(name: string, type: unknown): TypedValue {
   const row = { displayName: name, name, valid: true };
   if (type === "number") return { ...row, type: "integer", value: 0, text: "0" };
   return { ...row, type: readText(type), value: type === "boolean" ? false : "", text: "" };
