@@ -43,6 +43,31 @@ export function* findMissingConditions({ shapes }: Model): Iterable<Finding> {
   }
 }
 
+/** A parallel gateway waits for all its flows, also for one that only it can lead to. */
+export function* findEndlessWaits({ shapes }: Model): Iterable<Finding> {
+  for (const shape of shapes.filter(({ kind }) => kind === "ParallelGateway")) {
+    const back = shape.incoming.find(({ source }) => source && beginsBehind(shape, source));
+    if (!back?.source) continue;
+    yield {
+      shape,
+      problem: "ENDLESS_WAIT",
+      text: `${call(shape)} waits for all its flows, and the one from ${nameInSentence(back.source)} can't come before it has led on. Put an exclusive gateway in front of it, and lead that flow there.`,
+    };
+  }
+}
+
+/** Whether all paths to a step lead through the gateway. */
+function beginsBehind(gateway: Shape, step: Shape): boolean {
+  const steps = new Set([step]);
+  for (const each of steps) {
+    if (each === gateway) continue;
+    const before = each.host ? [each.host] : each.incoming.filter(isFlow).map(({ source }) => source);
+    if (before.length === 0) return false;
+    for (const one of before) if (one) steps.add(one);
+  }
+  return steps.has(gateway);
+}
+
 export function* findWrongConditions(model: Model): Iterable<Finding> {
   const unsetNames = unsetNamesIn(model);
   for (const shape of model.shapes.filter(isFlow)) {

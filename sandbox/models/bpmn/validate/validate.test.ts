@@ -128,6 +128,18 @@ test.each<[string, ShapeJson[], string, RegExp]>([
     "it",
     /several default flows/,
   ],
+  [
+    "a parallel gateway that waits for what it leads to",
+    around(
+      "ParallelGateway",
+      {},
+      flow("b", "again"),
+      step("again", "Task", {}, ["back"]),
+      flow("back", "it"),
+    ),
+    "it",
+    /the one from the task can't come before/,
+  ],
   ["a flow into the start", around("Task", {}, flow("back", "begin")), "begin", /into the start event/],
   ["an id that is no word", around("Task", { overrideid: "<b>1</b>" }), "it", /aren't allowed/],
   ["no script", around("ScriptTask"), "it", /“It” has no script/],

@@ -1,7 +1,7 @@
 import { type Model, ModelProblem, readModel } from "../model/model.ts";
 import { type Finding, kindOf, nameOf } from "./finding.ts";
 import { findStarts, findUnconnectedSteps, findWrongFlows, findWrongMessages } from "./flow-rules.ts";
-import { findMissingConditions, findWrongConditions } from "./gateway-rules.ts";
+import { findEndlessWaits, findMissingConditions, findWrongConditions } from "./gateway-rules.ts";
 import type { ValidationIssue } from "./issue.ts";
 import { findReplaced, findWrongExpressions, findWrongKey } from "./process-rules.ts";
 import { findBrokenReferences, findUnknownShapes, findWrongIds } from "./reference-rules.ts";
@@ -12,7 +12,7 @@ type Rule = (model: Model) => Iterable<Finding>;
 const processRules: Record<string, Rule[]> = {
   Process: [findWrongKey, findStarts],
   Elements: [findReplaced, findUnknownShapes, findWrongIds, findBrokenReferences],
-  Flow: [findUnconnectedSteps, findWrongFlows, findWrongMessages, findMissingConditions],
+  Flow: [findUnconnectedSteps, findWrongFlows, findWrongMessages, findMissingConditions, findEndlessWaits],
   Steps: [findIncomplete],
   Expressions: [findWrongConditions, findWrongExpressions],
 };
