@@ -212,6 +212,10 @@ test("priorities come from the decision's type, MAX takes strings, and any id is
   expect(await result('hitPolicy="COLLECT" aggregation="MAX"')).toEqual({ y: "😀" });
 });
 
+test("an amount that a form gives as a text is calculated with", async () => {
+  expect(await run(await read(file(decision([["> 3", "x * 2"]]))), { x: "4.50" })).toEqual({ y: 9 });
+});
+
 test("a table without an input gives its rule's result", async () => {
   const xml = decision([["-", "7"]]).replace(/<input>.*?<\/input>|<inputEntry>.*?<\/inputEntry>/gs, "");
   expect(await run(await read(file(xml)), {})).toEqual({ y: 7 });

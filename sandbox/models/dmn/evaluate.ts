@@ -29,11 +29,26 @@ export async function evaluate(
   find: FindTable,
 ): Promise<Variable[]> {
   const feel = await loadFeel();
-  const scope = Object.fromEntries(inputs.map((input) => [input.name, toFeel(input, feel)]));
+  const tables = isDiagram(model)
+    ? model.decisions.flatMap((decision) => tableOf(model, decision, find) ?? [])
+    : [model];
+  const given = Object.fromEntries(inputs.map((input) => [input.name, toFeel(input, feel)]));
+  const scope = withNumbers(given, tables);
   const results = isDiagram(model)
     ? evaluateDiagram(model, scope, find, feel)
     : evaluateTable(model, scope, feel);
   return Object.entries(results).map(([name, value]) => fromFeel(name, value, feel));
+}
+
+/** Forms give amounts as texts. One that a column takes for a number is a number in all expressions, too. */
+function withNumbers(inputs: Scope, tables: Table[]): Scope {
+  const columns = tables.flatMap((table) => table.inputs).filter(({ type }) => type === "number");
+  const numbers = columns.flatMap(({ variable }) => {
+    const value = Object.hasOwn(inputs, variable) ? inputs[variable] : undefined;
+    const isNumber = typeof value === "string" && /^-?(0|[1-9]\d*)(\.\d+)?$/.test(value);
+    return isNumber ? [[variable, Number(value)]] : [];
+  });
+  return { ...inputs, ...Object.fromEntries(numbers) };
 }
 
 /** A decision sees the inputs and the results of those that it requires, directly or not. */
