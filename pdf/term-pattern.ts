@@ -38,6 +38,9 @@ const lettersFor = (pair: string, before = ""): string[] =>
 /** In their other spelling, shorter terms are parts of other words, such as "Öl" of "Joel" and "Masse" of "Ausmaße". */
 const minOtherLetters = 5;
 
+/** Turkish has two such letters, so "izmir" is "\u0130ZM\u0130R" in capitals. No flag for case knows that. */
+const turkishI = "[i\u0131\u0130]\u0307?";
+
 /** Where a word may go on in the next line. */
 const hyphenation = "(?:[-\u2010]\\n)?";
 
@@ -106,6 +109,7 @@ function patternOf(term: string, isScan: boolean, inSpellings = false): string {
       const pair = spelledOut[character.toLowerCase()];
       if (inSpellings) {
         if (pair) forms.add([...pair].join(hyphenation));
+        if (/[i\u0131\u0130]/i.test(character)) forms.add(turkishI);
         for (const letter of lettersFor(character + after, before)) forms.add(letter);
         for (const letter of lettersFor(before + character, characters[index - 2]))
           forms.add(`(?<=${letter})`);

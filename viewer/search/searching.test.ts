@@ -20,6 +20,7 @@ const page = readPageText(
     "様山",
     "田様",
     "１２，０００円 ﾊﾅｶﾞﾀ",
+    "İzmir ŞANZIMAN",
   ]),
 );
 
@@ -36,6 +37,9 @@ test.each([
   ["12,000円", {}, ["１２，０００円"]],
   ["ハナガタ", {}, ["ﾊﾅｶﾞﾀ"]],
   ["１．５", {}, ["1.5"]],
+  ["izmir", {}, ["İzmir"]],
+  ["izmir", { matchCase: true }, []],
+  ["şanzıman", {}, ["ŞANZIMAN"]],
   ["f", { wholeWord: true }, []],
   ["(netto)", {}, ["(netto)"]],
   ["für  vermietung", {}, ["für Vermietung"]],
