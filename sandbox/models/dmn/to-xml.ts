@@ -29,9 +29,7 @@ export async function toXml(model: DecisionModel, find: FindTable): Promise<stri
     ...(isDiagram(model)
       ? diagramContent(model, find, create)
       : {
-          drgElement: [
-            create("Decision", { ...headerOf(model), decisionLogic: tableElement(model, create) }),
-          ],
+          drgElement: [create("Decision", { ...headerOf(model), ...logicOf(model, create) })],
         }),
   });
   return withoutInvalidCharacters((await moddle.toXML(definitions, { format: true })).xml);
@@ -48,6 +46,14 @@ const headerOf = ({ key, name, description, category, namespace }: Header) => ({
 });
 
 const typeRefs: Record<string, string> = { dateTime: "date and time", json: "context", collection: "list" };
+
+/** The table, and the variable by which other programs pass its result on. */
+const logicOf = (table: Table, create: Create) => ({
+  variable: create("InformationItem", {
+    name: table.outputs.length === 1 ? table.outputs[0]?.variable : table.name || table.key,
+  }),
+  decisionLogic: tableElement(table, create),
+});
 
 function tableElement({ hitPolicy, aggregation, inputs, outputs, rules }: Table, create: Create): Element {
   const entry = (type: string, kind: ColumnKind, [column, cell]: [Column, Cell]) =>
@@ -149,7 +155,7 @@ function diagramContent(diagram: Diagram, find: FindTable, create: Create) {
       ...(table && {
         ...headerOf(table),
         "lumetry:name": table.name,
-        decisionLogic: tableElement(table, create),
+        ...logicOf(table, create),
       }),
       id: ids.get(decision),
       name: decision.name || decision.tableKey,
