@@ -60,9 +60,7 @@ export async function findSharedData(
   };
 
   const own = values.get(payload);
-  const fields = (isRecord(own) ? Object.keys(own) : unfilledFields(values, payload)).filter((field) =>
-    values.has(field),
-  );
+  const fields = possibleFields(values, payload).filter((field) => values.has(field));
   const shared = fields.map(async (field) => {
     const corrections = correctionsOf(field);
     if (isRecord(own)) {
@@ -79,9 +77,13 @@ export async function findSharedData(
   return Object.fromEntries((await Promise.all(shared)).flat());
 }
 
-/** A process lists a form's fields in the form's variable. A case has no such variable yet, so each other one may be a field. */
-function unfilledFields(values: ReadonlyMap<string, unknown>, payload: string): string[] {
-  if (values.has(payload))
-    return readList(values.get(payload)).map((field) => readText(readRecord(field).name));
+/**
+ * A process lists a form's fields in the form's variable until it is filled in. A case has no such variable yet, and a script
+ * may have filled in only some fields, so each other variable may be a field.
+ */
+function possibleFields(values: ReadonlyMap<string, unknown>, payload: string): string[] {
+  const own = values.get(payload);
+  if (values.has(payload) && !isRecord(own))
+    return readList(own).map((field) => readText(readRecord(field).name));
   return [...values.keys()].filter((name) => !isPayload(name) && !isInternal(name));
 }
