@@ -83,7 +83,7 @@ function Cell(props: CellProps) {
       style={{ width }}
       title={
         isInvalid
-          ? `${text}\n${choices ? "This isn't one of the choices." : `This is no value of the type ${ref.type}.`}`
+          ? `${text}\n${choices ? "This isn't one of the choices." : `This is no value of the type ${ref.type}. For a range or a formula, press Alt+Enter and choose Expression.`}`
           : text || undefined
       }
       tabIndex={-1}
