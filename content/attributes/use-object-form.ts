@@ -125,6 +125,11 @@ export function useObjectForm({
     else setAdded([...added, { ...entered, noDelete: false, isNew: true }]);
   };
 
+  // The type may require them only since the object was created. They begin with their defaults.
+  const lacking = (required ?? none)
+    .filter((trait) => !isAmong(traits, trait))
+    .map((trait): TraitEntry => ({ ...trait, noDelete: true, isNew: true }));
+
   const lists = [attributes, required, ...definitions.map((definition) => ofTraits.rows[definition])];
   return {
     ...form,
@@ -160,7 +165,7 @@ export function useObjectForm({
         model,
         values,
         changed: latest ? changedNames(latest, values) : changed,
-        traits,
+        traits: [...traits, ...lacking],
         removedTraits: removed,
       }),
   };
