@@ -1,5 +1,5 @@
 import { Box, styled } from "@mui/material";
-import { textOrJson } from "#base/json";
+import { readRecord, readText, textOrJson } from "#base/json";
 import { TraitChoice } from "#content/attributes";
 import type { SchemaKind } from "#content/definitions";
 import { tokens } from "#shell/theme";
@@ -57,7 +57,9 @@ function DefaultInput({ type, value, ...field }: FieldProps<unknown> & { type: s
   const single = Array.isArray(value) && value.length === 1 ? value[0] : value;
   if (control === "boolean") return <SwitchInput {...field} value={single === true} />;
   if (control === "number") return <NumberInput {...field} value={textOrJson(single)} />;
-  if (control !== "date") return <TextInput {...field} value={textOrJson(single)} />;
+  // A user is kept as a record.
+  if (control !== "date")
+    return <TextInput {...field} value={readText(readRecord(single).email) || textOrJson(single)} />;
   const text = textOrJson(single);
   return <DateField {...field} withTime={withTime} value={withTime ? text : text.split("T", 1).join()} />;
 }
