@@ -1,5 +1,6 @@
 import { Button, Checkbox, FormControlLabel, LinearProgress, styled } from "@mui/material";
 import { WarningCircleIcon } from "@phosphor-icons/react";
+import { writeDigits } from "#base/number";
 import { changeState, refresh, useMigration } from "./migration-store.ts";
 
 const Bar = styled("div")(({ theme }) => ({
@@ -25,6 +26,8 @@ const Bar = styled("div")(({ theme }) => ({
   "& .MuiLinearProgress-bar": { transition: "none" },
   "& .MuiFormControlLabel-root": { margin: 0, gap: 2 },
 }));
+
+const megabytes = (size: number) => `${writeDigits(size.toFixed(2), { decimals: 2 })} MB`;
 
 /** What the run does now, and how far it is. The total grows as folders are listed. */
 export function StatusBar() {
@@ -54,8 +57,7 @@ export function StatusBar() {
             aria-label="Progress"
           />
           <span className="figure">
-            {done} done of {total} found · {downloadSize.toFixed(2)} MB read · {uploadSize.toFixed(2)} MB
-            written
+            {done} done of {total} found · {megabytes(downloadSize)} read · {megabytes(uploadSize)} written
           </span>
         </>
       )}
