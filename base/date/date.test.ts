@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { formatDateTimes, formatDay } from "./format-date.ts";
+import { formatDateTimes, formatDay, formatDue } from "./format-date.ts";
 import { dayOf, isoTime, isWholeDay, localTime } from "./local-time.ts";
 
 process.env.TZ = "America/New_York";
@@ -17,6 +17,8 @@ test("dates are written in the reader's language, and what isn't one as it came"
 
 test("a day stays the same day west of Greenwich", () => {
   expect(formatDay("2025-07-31", "en-GB")).toBe("31 Jul 2025");
+  expect(formatDue("2025-07-31T00:00:00.000Z", "en-GB")).toBe("31 Jul 2025");
+  expect(formatDue("2025-07-31T13:41:00.000Z", "en-GB")).toBe("31 Jul 2025, 9:41 am");
 });
 
 test("midnight in UTC and by the user's clock are days, and other moments have one", () => {

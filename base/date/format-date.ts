@@ -1,4 +1,4 @@
-import { readMoment } from "./local-time.ts";
+import { dayOf, isUtcDay, readMoment } from "./local-time.ts";
 
 const day: Intl.DateTimeFormatOptions = { year: "numeric", month: "short", day: "numeric" };
 const dayAndTime: Intl.DateTimeFormatOptions = { ...day, hour: "numeric", minute: "numeric", hour12: true };
@@ -33,6 +33,10 @@ export function formatDay(value: unknown, locale?: string): string {
   const wholeDay = typeof value === "string" && /^\d{4}-\d{2}-\d{2}$/.test(value);
   return format(value, wholeDay ? { ...day, timeZone: "UTC" } : day, locale);
 }
+
+/** A date that may have no time, such as a due date: midnight in UTC stands for the day itself. */
+export const formatDue = (value: string, locale?: string): string =>
+  isUtcDay(value) ? formatDay(dayOf(value), locale) : formatDateTimes(value, false, locale);
 
 /** The time of a moment as services store it, such as "8:30 AM UTC". */
 export const formatUtcTime = (value: string): string =>

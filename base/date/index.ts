@@ -1,4 +1,4 @@
-export { formatDateTimes, formatDay, formatLogTime, formatUtcTime } from "./format-date.ts";
+export { formatDateTimes, formatDay, formatDue, formatLogTime, formatUtcTime } from "./format-date.ts";
 export { formatDuration } from "./format-duration.ts";
 export { dayOf, isIsoDate, isoTime, isWholeDay, localTime, readMoment } from "./local-time.ts";
 export { datePattern, formatTypedDate, readTypedDate } from "./typed-date.ts";

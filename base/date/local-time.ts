@@ -37,6 +37,8 @@ const dayAlone = /^(\d{4}-\d\d-\d\d)(?:T00:00(?::00(?:\.0+)?)?Z)?$/;
 export const dayOf = (iso: string): string =>
   isIsoDate(iso) ? (dayAlone.exec(iso)?.[1] ?? localTime(iso).slice(0, "2025-07-31".length)) : "";
 
+/** Whether a date is a day without a time, which services store as midnight in UTC. */
+export const isUtcDay = (iso: string): boolean => isIsoDate(iso) && dayAlone.test(iso);
+
 /** Whether a date is a day without a time: midnight in UTC or by the user's clock. */
-export const isWholeDay = (iso: string): boolean =>
-  isIsoDate(iso) && (dayAlone.test(iso) || localTime(iso).endsWith("T00:00"));
+export const isWholeDay = (iso: string): boolean => isUtcDay(iso) || localTime(iso).endsWith("T00:00");

@@ -1,5 +1,5 @@
 import { ClockCounterClockwiseIcon, UserSwitchIcon } from "@phosphor-icons/react";
-import { formatDateTimes, formatLogTime } from "#base/date";
+import { formatDue, formatLogTime } from "#base/date";
 import { VariableTable } from "#content/variables";
 import { type AuditRecord, assignTask, type ServiceFamily } from "#perspectives/process/services";
 import { appContext, notify } from "#shell/context";
@@ -72,7 +72,7 @@ const AuditProperties = ({ record }: { record: AuditRecord }) => (
       Owner: record.owner,
       Started: formatLogTime(record.startTime),
       Claimed: formatLogTime(record.claimTime),
-      Due: formatDateTimes(record.dueDate, false),
+      Due: formatDue(record.dueDate),
       Ended: formatLogTime(record.endTime),
       Duration: durationText(record.durationInMillis),
       "Work time": workTimeText(record),

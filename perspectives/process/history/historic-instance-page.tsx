@@ -1,6 +1,6 @@
 import { Box, styled } from "@mui/material";
 import { useState } from "react";
-import { formatDateTimes, formatLogTime } from "#base/date";
+import { formatDue, formatLogTime } from "#base/date";
 import { success } from "#base/result";
 import { Comments, InstanceState, LoadedDiagram } from "#perspectives/process/instances";
 import {
@@ -109,7 +109,7 @@ function HistoricInstanceDetails({ family, instance, failedJobs, load }: Histori
             Started: formatLogTime(instance.startTime),
             "Started by": instance.startUserId,
             "Started at": shapeName(startActivityId),
-            Due: formatDateTimes(instance.dueDate, false),
+            Due: formatDue(instance.dueDate),
             Ended: formatLogTime(instance.endTime),
             "Ended at": shapeName(endActivityId),
             Duration: durationText(instance.durationInMillis),

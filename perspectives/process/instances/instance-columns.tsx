@@ -1,5 +1,6 @@
 import { Box } from "@mui/material";
 import { WarningIcon } from "@phosphor-icons/react";
+import { formatDue } from "#base/date";
 import type { ProcessInstance, ServiceFamily } from "#perspectives/process/services";
 import type { FilterChoice, HeadCell } from "#shell/widgets";
 
@@ -45,6 +46,7 @@ export const instanceColumns = (
     id: "dueDate",
     label: "Due",
     date: true,
+    renderItem: ({ dueDate }) => formatDue(dueDate),
     secondary: true,
     sorting: true,
     filter: true,

@@ -19,7 +19,7 @@ export interface InstanceScope {
 const instanceFilters: FilterRules = {
   name: { eq: "name", like: "nameLikeIgnoreCase" },
   startTime: dayFilter("started", ["gt", "ge", "lt", "le"]),
-  dueDate: dayFilter("due", ["gt", "ge", "lt", "le", "eq"]),
+  dueDate: dayFilter("due", ["gt", "ge", "lt", "le", "eq"], { withDays: true }),
   startUserId: { eq: "startedBy" },
 };
 

@@ -1,5 +1,5 @@
 import { Link } from "@mui/material";
-import { formatDateTimes } from "#base/date";
+import { formatDateTimes, formatDue } from "#base/date";
 import {
   getFailedAsyncJobs,
   type ProcessInstance,
@@ -23,7 +23,7 @@ export function InstanceProperties({ family, instance }: InstancePropertiesProps
     Suspended: instance.suspended ? "True" : "False",
     Started: formatDateTimes(instance.startTime, false),
     "Started by": instance.startUserId,
-    Due: formatDateTimes(instance.dueDate, false),
+    Due: formatDue(instance.dueDate),
   };
   return (
     <>

@@ -1,5 +1,5 @@
 import { Link } from "@mui/material";
-import { formatDateTimes } from "#base/date";
+import { formatDateTimes, formatDue } from "#base/date";
 import { InstanceName, linkToInstance, nameOfInstance, Suspended } from "#perspectives/process/instances";
 import type { ServiceFamily, Task } from "#perspectives/process/services";
 import { type HeadCell, NameValueRows, PropertyRows, useLoad } from "#shell/widgets";
@@ -35,7 +35,7 @@ export const taskColumns: HeadCell<Task>[] = [
     renderItem: ({ suspended }) => <Suspended value={suspended} />,
   },
   { id: "owner", label: "Owner", secondary: true, ...text },
-  { id: "dueDate", label: "Due On", ...time },
+  { id: "dueDate", label: "Due On", ...time, renderItem: ({ dueDate }) => formatDue(dueDate) },
   { id: "claimTime", label: "Claimed on", date: true, secondary: true },
   {
     id: "delegationState",
@@ -66,7 +66,7 @@ export const TaskProperties = ({ family, task }: TaskPropertiesProps) => (
         Priority: String(task.priority ?? ""),
         Created: formatDateTimes(task.createTime, false),
         Claimed: formatDateTimes(task.claimTime, false),
-        Due: formatDateTimes(task.dueDate, false),
+        Due: formatDue(task.dueDate),
         "Task ID": task.id,
         "Instance ID": task.instanceId,
       }}

@@ -30,7 +30,7 @@ const taskFilters: FilterRules = {
   name: nameFilter("name"),
   owner: nameFilter("owner"),
   createTime: dayFilter("created", ["lt", "le", "eq", "ge", "gt"]),
-  dueDate: dayFilter("due", ["lt", "le", "eq", "ge", "gt"]),
+  dueDate: dayFilter("due", ["lt", "le", "eq", "ge", "gt"], { withDays: true }),
   priority: { lt: "maximumPriority", eq: "priority", gt: "minimumPriority" },
 };
 

@@ -33,8 +33,8 @@ test.each(["America/New_York", "Europe/Berlin", "Asia/Tokyo"])("a day is one of 
     vi.unstubAllEnvs();
   });
   const times = ["2025-12-27T23:59", "2025-12-28T00:00", "2025-12-28T23:59", "2025-12-29T00:00"];
-  const due = dayFilter("due", ["gt", "ge", "lt", "le", "eq"]);
-  const shownFor = (operator: string) => {
+  const operators = ["lt", "le", "eq", "ge", "gt"] as const;
+  const shownFor = (operator: string, times: string[], due = dayFilter("due", operators)) => {
     const row = { column: "dueDate", operator, filter: "2025-12-28" };
     const query = new URLSearchParams(buildListFilterQuery([row], { dueDate: due }));
     const moment = (name: string, missing: number) => Date.parse(query.get(name) ?? "") || missing;
@@ -43,11 +43,14 @@ test.each(["America/New_York", "Europe/Berlin", "Asia/Tokyo"])("a day is one of 
       .filter((time) => Date.parse(time) < moment("dueBefore", Number.POSITIVE_INFINITY));
   };
   const [before, start, end, after] = times;
-  expect(Object.fromEntries(["lt", "le", "eq", "ge", "gt"].map((one) => [one, shownFor(one)]))).toEqual({
+  expect(Object.fromEntries(operators.map((one) => [one, shownFor(one, times)]))).toEqual({
     lt: [before],
     le: [before, start, end],
     eq: [start, end],
     ge: [start, end, after],
     gt: [after],
   });
+  const withDays = dayFilter("due", operators, { withDays: true });
+  const days = ["27", "28", "28", "28", "29"].map((day) => [`2025-12-${day}T00:00Z`]);
+  expect(operators.map((one, index) => shownFor(one, days[index] ?? [], withDays))).toEqual(days);
 });

@@ -18,14 +18,25 @@ export const nameFilter = (column: string): Readonly<Record<string, string>> => 
 /**
  * Compares a column with a day of the user's time, at a service that compares moments. A bound is the last millisecond
  * of a day, so that it doesn't matter whether the service counts the bound itself.
+ *
+ * @param withDays whether the column also holds days without a time, as midnight in UTC. West of Greenwich that is the
+ * evening before, which then counts as well, so that no such day is left out.
  */
-export function dayFilter(name: string, operators: readonly ("gt" | "ge" | "lt" | "le" | "eq")[]) {
+export function dayFilter(
+  name: string,
+  operators: readonly ("gt" | "ge" | "lt" | "le" | "eq")[],
+  { withDays = false } = {},
+) {
   const bound = (side: string, time: Date | number) => `&${name}${side}=${encodeURIComponent(isoTime(time))}`;
+  const after = (time: Date | number) => {
+    const minutesWest = Math.max(0, new Date(time).getTimezoneOffset());
+    return bound("After", Number(time) - (withDays ? minutesWest * 60_000 : 0));
+  };
   const endOf = (day: string) => new Date(`${day}T23:59:59.999`);
   const dayBefore = (day: string) => new Date(`${day}T00:00`).getTime() - 1;
   const rules = {
-    gt: (day: string) => bound("After", endOf(day)),
-    ge: (day: string) => bound("After", dayBefore(day)),
+    gt: (day: string) => after(endOf(day)),
+    ge: (day: string) => after(dayBefore(day)),
     lt: (day: string) => bound("Before", dayBefore(day)),
     le: (day: string) => bound("Before", endOf(day)),
     eq: (day: string) => rules.ge(day) + rules.le(day),
