@@ -81,6 +81,11 @@ describe("hit policies", () => {
     const withDefault = `<output name="y">${text("defaultOutputEntry", "9")}</output>`;
     const model = await read(file(decision([[">1", "1"]], { policy: "", outputs: withDefault })));
     expect([await run(model, { x: 2 }), await run(model, { x: 0 })]).toEqual([{ y: 1 }, { y: 9 }]);
+    // Also after another column came first.
+    if (isDiagram(model)) throw new Error("No table");
+    model.inputs.unshift({ variable: "z", label: "", type: "string", entries: [] });
+    for (const { inputs } of model.rules) inputs.unshift({ operator: "==", text: "", language: "" });
+    expect([await run(model, { x: 2 }), await run(model, { x: 0 })]).toEqual([{ y: 1 }, { y: 9 }]);
   });
 });
 

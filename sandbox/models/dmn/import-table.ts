@@ -105,7 +105,7 @@ export function importTable(decision: DrgElement, definitions: Definitions, note
   if (defaults.some((entry) => textOf(entry?.text))) {
     note('Its default outputs are the last rule, "otherwise", which applies when no other rule does.');
     table.rules.push({
-      inputs: inputs.map((_, index) => (index === 0 ? otherwiseCell : blankCell)),
+      inputs: inputs.map(() => otherwiseCell),
       outputs: cells("output", defaults),
     });
   }

@@ -64,11 +64,14 @@ export interface Table extends Header {
 export const noOperator = "-- NA --";
 export const blankCell: Cell = { operator: noOperator, text: "-", language: "" };
 
-/** A table has no place for default outputs. They are a rule that starts with this cell. */
+/** A table has no place for default outputs. They are a rule whose inputs are this cell, or have no condition. */
 export const otherwiseCell: Cell = { operator: noOperator, text: "otherwise", language: "FEEL" };
 
-export const isDefaultRule = ({ inputs: [first] }: Rule): boolean =>
-  first?.language === otherwiseCell.language && first.text === otherwiseCell.text;
+export const isOtherwise = ({ language, text }: Cell): boolean =>
+  language === otherwiseCell.language && text === otherwiseCell.text;
+
+/** Columns can be moved, added and removed. */
+export const isDefaultRule = ({ inputs }: Rule): boolean => inputs.some(isOtherwise);
 
 /** An input without a condition, or an output without a value. */
 export const isBlank = ({ text }: Cell): boolean => text === "" || text === "-";

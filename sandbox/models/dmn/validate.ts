@@ -13,6 +13,7 @@ import {
   hitPolicies,
   isBlank,
   isDefaultRule,
+  isOtherwise,
   isRanked,
   juelText,
   type Table,
@@ -114,8 +115,9 @@ function* ruleIssues({ inputs, outputs, rules }: Table, feel: Feel): Issues {
       if (reason)
         yield { ...issue("Invalid entry", `Rule ${ruleNumber}, ${titleOf(column)}: ${reason}`), ruleNumber };
     }
-    if (isDefaultRule(rule) && (rule !== firstDefault || !rule.inputs.slice(1).every(isBlank))) {
-      const description = `Rule ${ruleNumber}: only one rule can start with "otherwise", and it has no other condition`;
+    const hasCondition = !rule.inputs.every((cell) => isOtherwise(cell) || isBlank(cell));
+    if (isDefaultRule(rule) && (rule !== firstDefault || hasCondition)) {
+      const description = `Rule ${ruleNumber}: only one rule can be for "otherwise", and it has no other condition`;
       yield { ...issue("Invalid default rule", description), ruleNumber };
     }
   }
