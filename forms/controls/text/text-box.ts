@@ -52,6 +52,12 @@ export class TextBox<Config extends TextBoxConfig = TextBoxConfig> extends TextE
     return html`${symbol ? shownSymbol : nothing}${this.renderEntry(literal`input`, classes, 1)}`;
   }
 
+  /** Without a tooltip of its own, a read-only field shows in it the text that it cuts off. */
+  override getTooltipText(element: Element): string {
+    const isCut = this.isReadOnly && element.scrollWidth > element.clientWidth;
+    return super.getTooltipText(element) || (isCut ? this.text : "");
+  }
+
   override async getInitialData(isRebind: boolean): Promise<void> {
     await super.getInitialData(isRebind);
     await this.setCurrencySymbol();
