@@ -103,7 +103,7 @@ export function* findWrongConditions(model: Model): Iterable<Finding> {
         shape,
         problem: "VARIABLE_UNSET",
         isWarning: true,
-        text: `The condition of the flow ${name} needs the variable ${unset}, which nothing in the process sets. ${adviceOn(model, unset)}`,
+        text: `The condition of the flow ${name} needs the variable ${unset}, which no step of the process sets. ${adviceOn(model, unset)}`,
       };
     }
   }

@@ -48,7 +48,7 @@ export function adviceOn({ properties }: Model, name: string): string {
   );
   return form
     ? `It is a field of a form. Write execution.getVariable("${form.variable}").${name} in its place.`
-    : "Give it to each instance at its start, or add it to the data objects of the process.";
+    : "That is fine if the form that starts the process asks for it. Otherwise give it to each instance at its start, or add it to the data objects of the process.";
 }
 
 const dataObjects = ({ dataproperties }: Properties): Properties[] => {
