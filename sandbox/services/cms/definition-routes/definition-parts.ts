@@ -8,6 +8,7 @@ import type {
   TraitDefinition,
   TypeDefinition,
 } from "../definitions/definition.ts";
+import type { Definitions } from "../definitions/definitions.ts";
 import type { Values } from "../objects/content-object.ts";
 import type { Subscription } from "../subscription.ts";
 import { exists } from "./new-definition.ts";
@@ -29,9 +30,7 @@ export const typeAttributes: Part<TypeDefinition, Attribute> = {
   list: (_, { id, attributes }) => attributes.map((attribute) => attributeView(attribute, id)),
   make({ definitions }, type, given, before) {
     const made = changedAttribute(given, before);
-    const inherited = type.parent ? definitions.attributesOf(type.parent) : [];
-    const duplicate = inherited.find(({ attribute }) => attribute.name === made.name);
-    if (duplicate) throw exists(`${duplicate.owner}.${made.name}`);
+    refuseInherited(definitions, type.parent, [made]);
     return made;
   },
   removed({ library }, { id }, { name }) {
@@ -78,6 +77,18 @@ export function indexes<D extends Definition>(
       readIndex(columnsOf(subscription, definition), given, before?.id),
     nameOf: ({ name }) => name,
   };
+}
+
+/** An object has one value for each name. */
+export function refuseInherited(
+  definitions: Definitions,
+  parent: string | null,
+  attributes: readonly Attribute[],
+): void {
+  const names = attributes.map(({ name }) => name);
+  const inherited = parent ? definitions.attributesOf(parent) : [];
+  const duplicate = inherited.find(({ attribute }) => names.includes(attribute.name));
+  if (duplicate) throw exists(`${duplicate.owner}.${duplicate.attribute.name}`);
 }
 
 /** An attribute's name and data type can't change, because stored values depend on them. */

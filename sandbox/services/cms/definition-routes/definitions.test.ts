@@ -89,6 +89,13 @@ test("a type inherits attributes, gives them to its objects, and goes with these
     properties: { imo: 7, flags: ["DE"] },
   });
 
+  const barge = {
+    name: "barge",
+    namespace: "harbor",
+    parent: "hb_ship",
+    attributes: [{ name: "imo", data_type: "string" }],
+  };
+  await refused("POST", `${TYPES}/object`, barge, 409, "NAME_EXISTS");
   await refused("DELETE", `${TYPES}/hb_ship`, undefined, 409, "DEFINITION_IN_USE");
   await refused(
     "DELETE",

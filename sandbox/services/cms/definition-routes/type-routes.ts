@@ -6,7 +6,13 @@ import { impliedEvents } from "../history.ts";
 import { json, listAnswer, pageAnswer } from "../list.ts";
 import { removeContent, removeObjects } from "../objects/removal.ts";
 import type { Subscription, Subscriptions } from "../subscription.ts";
-import { ALL_VERSIONS, indexes, requiredTraits, typeAttributes } from "./definition-parts.ts";
+import {
+  ALL_VERSIONS,
+  indexes,
+  refuseInherited,
+  requiredTraits,
+  typeAttributes,
+} from "./definition-parts.ts";
 import { typeStore } from "./definition-stores.ts";
 import { changedNames, exists, inUse, newDefinition, readAcl } from "./new-definition.ts";
 import { partRoutes } from "./part-routes.ts";
@@ -64,6 +70,7 @@ export function typeRoutes(subscriptions: Subscriptions): Route[] {
           ...(category === "relation" && relationEnds(given)),
         };
         if (definitions.types.get(type.id)) throw exists(type.id);
+        refuseInherited(definitions, parent.id, type.attributes);
         definitions.types.put(type.id, type);
         return json(201, definitionView(type, true));
       },
