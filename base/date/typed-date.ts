@@ -44,6 +44,9 @@ export function datePattern(
   return cleanUpText(day.join("")) + (withTime ? ` ${texts.time}` : "");
 }
 
+/** "31.12.2027", as many documents have it. No region writes the month first and dots. */
+const dayFirst = /^\d{1,2}\. ?\d{1,2}\. ?\d{4}(?!\d)/;
+
 /** Day, month and year among typed numbers, which this takes from `typed`. */
 function takeDay(typed: string[], text: string, locale: string): Record<string, string> {
   const words = text.match(/\p{L}{3,}/gu) ?? [];
@@ -55,7 +58,10 @@ function takeDay(typed: string[], text: string, locale: string): Record<string, 
     const [year = "", day = ""] = typed.splice(0, 2).sort((one, other) => other.length - one.length);
     return { year, month: String(month + 1), day };
   }
-  const types = typed[0]?.length === 4 ? ["year", "month", "day"] : order(locale);
+  const own = order(locale);
+  const isForeign = own[0] === "year" && dayFirst.test(text);
+  const types =
+    typed[0]?.length === 4 ? ["year", "month", "day"] : isForeign ? ["day", "month", "year"] : own;
   // "03042027"
   if (typed[0]?.length === 8) {
     let rest = typed.shift() ?? "";
@@ -70,8 +76,8 @@ function takeDay(typed: string[], text: string, locale: string): Record<string, 
 
 /**
  * A typed date as it is stored: "2027-04-03", or a moment, at 0:00 if no time is typed; "" for what isn't one. Day and
- * month are in the order of the user's region, whatever separates them, and a month can be named. A year has four digits:
- * with fewer, a digit or the century is missing.
+ * month are in the order of the user's region, whatever separates them, and a month can be named. Where the year comes
+ * first, one with dots may also begin with its day. A year has four digits: with fewer, a digit or the century is missing.
  */
 export function readTypedDate(entry: string, withTime: boolean, locale = ""): string {
   const text = cleanUpText(entry).trim();
