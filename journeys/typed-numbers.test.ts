@@ -84,6 +84,9 @@ test.each<[typed: string, ...stored: (number | undefined)[]]>([
   ["0.500", 0.5, 0.5, 0.5, 0.5],
   ["1 234,5", undefined, 1234.5, 1234.5, undefined],
   ["1'234.50", 1234.5, undefined, undefined, 1234.5],
+  ["1.234,50", 1234.5, 1234.5, 1234.5, 1234.5],
+  ["1,234,567.8", 1234567.8, 1234567.8, 1234567.8, 1234567.8],
+  ["1.234,567", undefined, 1234.567, undefined, undefined],
 ])("%s means the same wherever it is typed", (typed, ...stored) => {
   for (const [group, number] of stored.entries())
     for (const region of regions[group]?.split(" ") ?? []) {

@@ -45,6 +45,14 @@ export function readDigits(typed: string, locale = ""): string | undefined {
   return `${sign === "-" ? "-" : ""}${digits}${fraction && `.${fraction}`}${exponent.toLowerCase()}`;
 }
 
+/** "1.234,50" and "1,234.50" themselves tell which sign is for the decimals, so an amount can be copied from abroad. */
+const foreignAmount = /^(-?[1-9]\d{0,2}([.,])\d{3}(?:\2\d{3})*)(?!\2)[.,](\d{1,2})$/;
+
+function readForeignAmount(typed: string): string | undefined {
+  const [, whole, , fraction] = foreignAmount.exec(plain(typed)) ?? [];
+  return whole && `${whole.replace(/[^-\d]/g, "")}.${fraction}`;
+}
+
 /** Whether a text is digits in the form that `readDigits` gives. */
 const isDigits = (text: string): boolean => /^-?\d+(?:\.\d+)?(?:e[+-]?\d+)?$/.test(text);
 
@@ -65,7 +73,8 @@ export const numberOf = (digits: string): number | undefined =>
  */
 export function digitsOrText(typed: string, locale?: string): string {
   const text = typed.trim();
-  return shortDigits(readDigits(text, locale) ?? (isDigits(text) ? `${text}\u200e` : text));
+  const digits = readDigits(text, locale) ?? readForeignAmount(text);
+  return shortDigits(digits ?? (isDigits(text) ? `${text}\u200e` : text));
 }
 
 /** The signs of a currency, the longest first: "US$" and "$". */
