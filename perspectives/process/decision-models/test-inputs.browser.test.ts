@@ -37,7 +37,8 @@ test("an input that is an expression asks for its variables", async () => {
     "Start date",
   ]);
   expect(await namesOf("net-amount - discount")).toEqual(["net-amount", "discount"]);
-  expect(await namesOf("applicant.age")).toEqual(["applicant.age"]);
+  for (const name of ["applicant.age", "Valore dell'immobile", "fire/theft", "Größe"])
+    expect(await namesOf(name)).toEqual([name]);
 });
 
 test("without one of its tables, a diagram has no inputs to offer", async () => {

@@ -39,8 +39,11 @@ const inputRows = ({ variableId, type }: JsonRecord): TypedValue[] =>
 /** An imported input can be an expression, such as `sum / 1000`. Its variables are entered, not its result. */
 function variablesOf(expression: string): string[] {
   const withoutCalls = expression.replace(/"[^"]*"|[\p{L}\d ]+\(/gu, ",");
-  const names = withoutCalls.split(/[^\p{L}\d_$. -]+| - /u).map((name) => name.trim());
-  const variables = new Set(names.filter((name) => /^[\p{L}_$]/u.test(name)));
+  // A name may hold the signs of arithmetic, as in "fire/theft".
+  const names = withoutCalls
+    .split(/ [-+*/] |[+*/](?=\d)|[^\p{L}\d_$.'’&%+*/ -]+/u)
+    .map((name) => name.trim());
+  const variables = new Set(names.filter((name) => /^[_$]*\p{L}/u.test(name)));
   return variables.size > 0 ? [...variables] : [expression];
 }
 
