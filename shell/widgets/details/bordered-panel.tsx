@@ -12,17 +12,16 @@ const Frame = styled("section")(({ theme }) => ({
   "&[data-foot=true]": { marginBottom: 14, paddingBottom: 24 },
   "& h3": {
     ...theme.typography.h3,
-    position: "absolute",
-    top: -10,
-    left: 12,
     display: "flex",
     alignItems: "center",
     gap: 8,
-    maxWidth: "calc(100% - 24px)",
-    margin: 0,
+    width: "fit-content",
+    // Its first line lies on the frame's edge, the others above the content.
+    margin: "-26px -4px 6px",
     padding: "0 7px",
     background: theme.vars.palette.surface,
   },
+  "& h3 svg": { flex: "none" },
   "& footer": { position: "absolute", bottom: -13, right: 14, display: "flex", gap: 8 },
   "& footer .MuiButton-root": {
     width: tokens.height.control,
