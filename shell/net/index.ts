@@ -17,7 +17,7 @@ export { embeddableHeaders, embeddableUrl } from "./embeddables.ts";
 export { failureReason } from "./error-text.ts";
 export * from "./expected.ts";
 export { readAdminPages, readPages } from "./pages.ts";
-export { rememberNames } from "./refusal.ts";
+export { asSentence, rememberNames } from "./refusal.ts";
 export * from "./run-request.ts";
 export {
   maskAddress,

@@ -5,6 +5,7 @@ import { failure, mapResult, type Result } from "#base/result";
 import { validationErrorsOf } from "#perspectives/process/services";
 import type { AppConfig } from "#shell/config";
 import { appContext } from "#shell/context";
+import { asSentence } from "#shell/net";
 import {
   type Conversion,
   type Ending,
@@ -53,7 +54,7 @@ export function importActions(kind: ModelKind, list: ModelList): ToolbarAction[]
       const stored = await storeModel(kind, importTarget, kind.import(model), signal);
       if (stored.ok || validationErrorsOf(stored).length === 0) return stored;
       const advice = "To complete the model, choose Add new, and import the file in the editor.";
-      return failure(`${stored.reason} ${advice}`);
+      return failure(`${asSentence(stored.reason)} ${advice}`);
     },
     onImported: list.reload,
   });

@@ -221,6 +221,11 @@ test("an amount that a form gives as a text is calculated with", async () => {
   expect(await run(await read(file(decision([["> 3", "x * 2"]]))), { x: "4.50" })).toEqual({ y: 9 });
 });
 
+test("a variable's name may hold an apostrophe, also if no column has it", async () => {
+  const model = await read(file(decision([["> 3", "Valeur de l'immeuble * 2"]])));
+  expect(await run(model, { x: 5, "Valeur de l'immeuble": 4 })).toEqual({ y: 8 });
+});
+
 test("a table without an input gives its rule's result", async () => {
   const xml = decision([["-", "7"]]).replace(/<input>.*?<\/input>|<inputEntry>.*?<\/inputEntry>/gs, "");
   expect(await run(await read(file(xml)), {})).toEqual({ y: 7 });

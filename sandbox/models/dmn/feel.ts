@@ -70,8 +70,10 @@ export async function loadFeel() {
     /** @param names of variables, which may contain spaces and operators */
     checkSyntax(text: string, kind: "tests" | "expression", names: string[]): void {
       const parse = kind === "tests" ? feelin.parseUnaryTests : feelin.parseExpression;
-      const scope = Object.fromEntries(names.map((name) => [name, null]));
-      parse(withoutExponents(text), scope, undefined).iterate({
+      // Only a name of the scope may hold an apostrophe, and other tables give variables, too.
+      const joined = (part: string) => part.replace(/(?<=\p{L})['’](?=\p{L})/gu, "_");
+      const scope = Object.fromEntries(names.map((name) => [joined(name), null]));
+      parse(joined(withoutExponents(text)), scope, undefined).iterate({
         enter({ type }) {
           if (type.isError) throw new Problem(`${text} isn't valid FEEL`);
         },
