@@ -32,8 +32,8 @@ const Bar = styled("div")(({ theme }) => ({
     color: theme.vars.palette.soft,
   },
   "& .request[data-edited=true]": { background: theme.vars.palette.carriedSoft },
-  // Beside a wide form there is room for the name alone.
-  "@container (width < 400px)": { "& > :not(strong)": { display: "none" } },
+  // Beside a wide form there is room for the name alone, or else for the request.
+  "@container (width < 400px)": { "& > :not(strong), & > strong ~ .request": { display: "none" } },
 }));
 
 const Text = styled("div")({
