@@ -14,7 +14,9 @@ const Facet = styled("section")(({ theme }) => ({
     "&:hover": { background: theme.vars.palette.hover },
   },
   "& .head": { gap: 6 },
+  "& .head svg": { flex: "none" },
   "& .head b": { fontWeight: 600 },
+  "& .head i": { flexShrink: 99, overflow: "hidden", textOverflow: "ellipsis", whiteSpace: "nowrap" },
   "& ul": { margin: 0, padding: 0, listStyle: "none" },
   "& li button": { paddingLeft: 30, color: theme.vars.palette.soft, overflowWrap: "anywhere" },
   "& li button[aria-pressed=true]": {
