@@ -43,29 +43,47 @@ export function* findMissingConditions({ shapes }: Model): Iterable<Finding> {
   }
 }
 
-/** A parallel gateway waits for all its flows, also for one that only it can lead to. */
+/** A parallel gateway waits for all its flows, also for one that only it can lead to, or that another gateway rules out. */
 export function* findEndlessWaits({ shapes }: Model): Iterable<Finding> {
+  const choices = shapes.filter(({ kind }) => kind === "ExclusiveGateway" || kind === "EventBasedGateway");
   for (const shape of shapes.filter(({ kind }) => kind === "ParallelGateway")) {
-    const back = shape.incoming.find(({ source }) => source && beginsBehind(shape, source));
-    if (!back?.source) continue;
-    yield {
-      shape,
-      problem: "ENDLESS_WAIT",
-      text: `${call(shape)} waits for all its flows, and the one from ${nameInSentence(back.source)} can't come before it has led on. Put an exclusive gateway in front of it, and lead that flow there.`,
-    };
+    const incoming = shape.incoming.filter(isFlow);
+    const waits = `${call(shape)} waits for all its flows, `;
+    const back = incoming.find((flow) => !isReachedWithout(shape, flow));
+    const choice = choices.find((gateway) => choosesBetween(gateway, incoming));
+    if (back?.source) {
+      yield {
+        shape,
+        problem: "ENDLESS_WAIT",
+        text: `${waits}and the one from ${nameInSentence(back.source)} can't come before it has led on. Put an exclusive gateway in front of it, and lead that flow there.`,
+      };
+    } else if (choice) {
+      yield {
+        shape,
+        problem: "ENDLESS_WAIT",
+        text: `${waits}but ${nameInSentence(choice)} chooses one of them. Make it an exclusive gateway.`,
+      };
+    }
   }
 }
 
-/** Whether all paths to a step lead through the gateway. */
-function beginsBehind(gateway: Shape, step: Shape): boolean {
-  const steps = new Set([step]);
-  for (const each of steps) {
-    if (each === gateway) continue;
-    const before = each.host ? [each.host] : each.incoming.filter(isFlow).map(({ source }) => source);
-    if (before.length === 0) return false;
-    for (const one of before) if (one) steps.add(one);
+/** Whether two of the flows need different ways out of the gateway. */
+function choosesBetween(gateway: Shape, flows: readonly Shape[]): boolean {
+  const ways = gateway.outgoing.filter(isFlow);
+  const needed = flows.flatMap((flow) => ways.find((way) => !isReachedWithout(way, flow)) ?? []);
+  return new Set(needed).size > 1;
+}
+
+/** Whether a path leads through a flow that doesn't pass the barred step or flow. */
+function isReachedWithout(barred: Shape, flow: Shape): boolean {
+  const passed = new Set([flow]);
+  for (const shape of passed) {
+    if (shape === barred) continue;
+    const before = [shape.source ?? shape.host ?? shape.incoming.filter(isFlow)].flat();
+    if (before.length === 0) return true;
+    for (const each of before) passed.add(each);
   }
-  return steps.has(gateway);
+  return false;
 }
 
 export function* findWrongConditions(model: Model): Iterable<Finding> {

@@ -140,6 +140,17 @@ test.each<[string, ShapeJson[], string, RegExp]>([
     "it",
     /the one from the task can't come before/,
   ],
+  [
+    "a parallel gateway behind a choice",
+    [
+      ...[begin, flow("in", "choose"), step("choose", "ExclusiveGateway", { name: "Choose" }, ["a", "b"])],
+      flow("a", "work", { conditionexpression: text("1 > 0") }),
+      ...[flow("b", "it", { defaultflow: true }), step("work", "Task", {}, ["c"]), flow("c", "it")],
+      ...[step("it", "ParallelGateway", {}, ["out"]), flow("out", "end"), end],
+    ],
+    "it",
+    /but “Choose” chooses one of them/,
+  ],
   ["a flow into the start", around("Task", {}, flow("back", "begin")), "begin", /into the start event/],
   ["an id that is no word", around("Task", { overrideid: "<b>1</b>" }), "it", /aren't allowed/],
   ["no script", around("ScriptTask"), "it", /“It” has no script/],
