@@ -13,6 +13,7 @@ test.each<[type: string, stored: unknown, expected: object]>([
   ["boolean", "False", { type: "boolean", value: false }],
   ["boolean", "true", { type: "boolean", value: true }],
   ["int", "", { type: "integer", value: 0 }],
+  ["bigDecimal", undefined, { type: "double", value: 0, text: "0", valid: true }],
   ["long", "9007199254740993", { value: new ExactNumber("9007199254740993"), text: "9007199254740993" }],
   ["double", "4862.4", { type: "double", value: 4862.4, text: "4862.4" }],
   ["bigDecimal", "1.25", { type: "double", value: 1.25 }],

@@ -21,15 +21,18 @@ function toKnownVariable(item: JsonRecord): KnownVariable {
   const known = variableTypes[dataType] ?? dataType;
   const type = typesOfService("workflow").includes(known) ? known : "string";
   const empty = { ...newTypedValue(type), name: readText(item.dataproperty_name) };
-  const value = dataPropertyDefault(item);
-  const variable = value === "" ? empty : (updateTypedValue([empty], 0, "value", value)[0] ?? empty);
-  return { ...variable, hasDefault: (item.dataproperty_value ?? "") !== "" };
+  // Processes store an empty default, and cases none.
+  const hasDefault = (item.dataproperty_value ?? "") !== "";
+  const [variable = empty] = hasDefault
+    ? updateTypedValue([empty], 0, "value", dataPropertyDefault(item))
+    : [empty];
+  return { ...variable, hasDefault };
 }
 
 /** The default value of a data object. */
 function dataPropertyDefault(item: JsonRecord): unknown {
   const { dataproperty_type: type, dataproperty_value: value, dataproperty_name: name } = item;
-  if (type !== "json" || typeof value !== "string" || value === "") return dataPropertyValue(item);
+  if (type !== "json" || typeof value !== "string") return dataPropertyValue(item);
   try {
     return parseExactJson(value);
   } catch (error) {
