@@ -125,11 +125,6 @@ export function useObjectForm({
     else setAdded([...added, { ...entered, noDelete: false, isNew: true }]);
   };
 
-  // The type may require them only since the object was created. They begin with their defaults.
-  const lacking = (required ?? none)
-    .filter((trait) => !isAmong(traits, trait))
-    .map((trait): TraitEntry => ({ ...trait, noDelete: true, isNew: true }));
-
   const lists = [attributes, required, ...definitions.map((definition) => ofTraits.rows[definition])];
   return {
     ...form,
@@ -165,13 +160,16 @@ export function useObjectForm({
         model,
         values,
         changed: latest ? changedNames(latest, values) : changed,
-        traits: [...traits, ...lacking],
+        traits,
         removedTraits: removed,
       }),
   };
 }
 
-/** The traits that an object has. A new one has those too that its type requires. None can go while that is unknown. */
+/**
+ * The traits that an object has, and those that its type requires: a new object lacks them, and so does one that is older
+ * than the requirement. None can go while the requirements are unknown.
+ */
 function storedTraits(
   { traits = {} }: ObjectFormOptions["object"],
   required: readonly RequiredTrait[] | undefined,
@@ -182,9 +180,8 @@ function storedTraits(
       .filter((name) => instances[name] !== null)
       .map((name): TraitEntry => ({ definition, name, noDelete: !required, isNew })),
   );
-  const needed = (required ?? none).map((trait): TraitEntry => ({ ...trait, noDelete: true, isNew }));
-  return [
-    ...needed.filter((trait) => isNew || isAmong(present, trait)),
-    ...present.filter((trait) => !isAmong(needed, trait)),
-  ];
+  const needed = (required ?? none).map(
+    (trait): TraitEntry => ({ ...trait, noDelete: true, isNew: isNew || !isAmong(present, trait) }),
+  );
+  return [...needed, ...present.filter((trait) => !isAmong(needed, trait))];
 }

@@ -83,7 +83,8 @@ export function PropertiesForm({ object, onSaved }: PropertiesFormProps) {
   };
   const save = async () => {
     const signal = runSignal();
-    if (form.changed.length > 0) {
+    // A trait that the type has required since is new without any change.
+    if (form.changed.length > 0 || form.traits.some(({ isNew }) => isNew)) {
       let stored = object;
       const saved = await saveChanges({
         name: object.name,
