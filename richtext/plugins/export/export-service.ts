@@ -40,6 +40,9 @@ export class ExportService {
   formatHTML(html: string, moreHead: string[] = []): string {
     const content = parseDocument(html);
     makePortable(content);
+    // Many have the width in pixels that they had in the editor. Paper would cut off their last columns.
+    for (const table of content.querySelectorAll("table"))
+      table.setAttribute("style", `max-width: 100%; ${table.getAttribute("style") ?? ""}`);
     const links = this.getStylesheets().map(
       (address) => `<link rel="stylesheet" href="${escapeHtml(address)}">`,
     );

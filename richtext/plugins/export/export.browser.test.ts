@@ -74,7 +74,7 @@ test("the menu saves a file; a printout has the editor's look and runs nothing; 
   const page = frame.contentWindow as Window;
   const print = vi.spyOn(page, "print").mockReturnValue();
   vi.spyOn(window, "open").mockReturnValueOnce(page).mockReturnValueOnce(null);
-  const table = `<div class="html-editor-table"><div class="table-header-row"><div class="table-header-cell">Sum</div></div>
+  const table = `<div class="html-editor-table" style="width: 4000px"><div class="table-header-row"><div class="table-header-cell">Sum</div></div>
     <div class="table-row"><div class="table-cell">1</div></div></div>`;
   vi.spyOn(editor, "getHtml").mockReturnValue(editor.getHtml() + table + hostileHtml);
   choose("Print / PDF File");
@@ -84,6 +84,7 @@ test("the menu saves a file; a printout has the editor's look and runs nothing; 
   expect(print).toHaveBeenCalledOnce();
   // Browsers repeat the header of a real table.
   expect(page.document.querySelector("thead")?.textContent.trim()).toBe("Sum");
+  expect(page.document.querySelector("table")?.offsetWidth).toBeLessThan(4000);
 
   const report = vi.spyOn(editor, "showErrorNotification");
   choose("Print / PDF File");
