@@ -40,9 +40,11 @@ export class ExportService {
   formatHTML(html: string, moreHead: string[] = []): string {
     const content = parseDocument(html);
     makePortable(content);
-    // Many have the width in pixels that they had in the editor. Paper would cut off their last columns.
-    for (const table of content.querySelectorAll("table"))
-      table.setAttribute("style", `max-width: 100%; ${table.getAttribute("style") ?? ""}`);
+    // Many have the size in pixels that they had in the editor. Paper is narrower, and would cut off the rest.
+    for (const element of content.querySelectorAll("table, .editor-block, .chart-container")) {
+      const style = element.getAttribute("style")?.replace(/(?<!-)height:/g, "min-height:") ?? "";
+      element.setAttribute("style", `max-width: 100%; ${style}`);
+    }
     const links = this.getStylesheets().map(
       (address) => `<link rel="stylesheet" href="${escapeHtml(address)}">`,
     );
