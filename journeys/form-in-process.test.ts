@@ -45,6 +45,8 @@ async function designForm(): Promise<void> {
   await dialog().getByRole("button", { name: "Save" }).click();
   await dialog().waitFor({ state: "detached" });
 
+  // Selects the page's text, which the browser could drag in place of a component.
+  await page.keyboard.press("ControlOrMeta+a");
   await dropComponent(page, "Date", [0.37, 40], "due");
   await dropComponent(page, "Selectbox", [0.62, 40], "work");
   await button("Add options").click();

@@ -51,6 +51,8 @@ export class CurrentGesture {
     );
     document.addEventListener("pointerup", finish, options);
     document.addEventListener("pointercancel", () => this.end(), options);
+    // A press on selected text would become a drag of the browser, which cancels the pointer.
+    document.addEventListener("dragstart", (event) => event.preventDefault(), options);
     this.context.designer?.addEventListener("mouseleave", () => this.end(), { signal });
   }
 }
