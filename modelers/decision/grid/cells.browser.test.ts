@@ -246,4 +246,8 @@ test("in a long table the keys reach every rule, and an open editor survives scr
   await userEvent.keyboard("st{Enter}");
   expect(cells()[998]).toEqual(["==", "998", "last"]);
   expect(find("tbody").childElementCount).toBeLessThan(60);
+  dispatchEvent(new Event("beforeprint"));
+  expect(find("tbody").childElementCount).toBe(1000);
+  dispatchEvent(new Event("afterprint"));
+  await expect.poll(() => find("tbody").childElementCount).toBeLessThan(60);
 });

@@ -62,7 +62,7 @@ export function DecisionGridComponent({ model, configuration, onChange }: Props)
       focusCell(area.current, cell);
   }, [grid, isEditing]);
 
-  const style = { "--row-height": `${rowHeight}px` } as CSSProperties;
+  const style = { "--row-height": `${rowHeight}px`, "--rows": rules.length } as CSSProperties;
   return (
     <div className="decision-grid-container">
       <div ref={area} className="decision-grid" style={style}>
@@ -77,7 +77,6 @@ export function DecisionGridComponent({ model, configuration, onChange }: Props)
         >
           <GridHeader definitions={model.columnDefinitions} selection={selection} />
           <tbody
-            style={{ height: rules.length * rowHeight }}
             onFocus={({ target }) => target.dataset.row && setFocusedRow(Number(target.dataset.row))}
             onInput={({ target }) =>
               target instanceof ExpressionPopupElement &&

@@ -1,4 +1,5 @@
 import { type RefObject, useLayoutEffect, useState } from "react";
+import { flushSync } from "react-dom";
 
 /** In pixels. */
 export const rowHeight = 32;
@@ -8,7 +9,7 @@ const blockSize = 8;
 
 /**
  * The rows to draw, in order: those in and near the view, and wherever Tab may land, which is at both ends of the
- * table and beside each of the `pinned` rows.
+ * table and beside each of the `pinned` rows. Paper shows all of them.
  */
 export function useDrawnRows(
   area: RefObject<HTMLElement | null>,
@@ -32,6 +33,14 @@ export function useDrawnRows(
       element.removeEventListener("scroll", measure);
     };
   }, [area]);
+  const [isPrinted, setPrinted] = useState(false);
+  useLayoutEffect(() => {
+    const end = new AbortController();
+    addEventListener("beforeprint", () => flushSync(() => setPrinted(true)), end);
+    addEventListener("afterprint", () => setPrinted(false), end);
+    return () => end.abort();
+  }, []);
+  if (isPrinted) return Array.from({ length: count }, (_, row) => row);
   const rows = new Set([
     0,
     count - 1,
