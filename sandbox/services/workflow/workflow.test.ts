@@ -460,7 +460,11 @@ test("a called process gets variables and gives some back; its error is the call
   const call = step("CallActivity", "call", "", {
     calledelement: called,
     inparameters: { inParameters: [{ source: "amount", target: "net" }] },
-    outparameters: { outParameters: [{ sourceExpression: fill("total + 1"), target: "due" }] },
+    outparameters: {
+      outParameters: [
+        { sourceExpression: fill('total + execution.getVariable("net") / 100'), target: "due" },
+      ],
+    },
   });
   const instance = await start([begin, call, end], chain("begin", "call", "end"), [
     { name: "amount", type: "double", value: 100 },

@@ -1,4 +1,4 @@
-import { Problem, resolve } from "#sandbox/models/expressions";
+import { Helper, Problem, resolve } from "#sandbox/models/expressions";
 import { namesOf } from "../execution/names.ts";
 import type { StepContext } from "../execution/step-context.ts";
 import { type Properties, recordOf, rowsOf, textOf } from "../model/properties.ts";
@@ -19,7 +19,10 @@ export const callActivity: Behavior = {
   },
   resume(visit, { value }) {
     const variables = value as Variable[];
-    const names = (name: string) => variables.find((variable) => variable.name === name)?.value;
+    const read = (name: string) => variables.find((variable) => variable.name === name)?.value;
+    // Names such as "hr$leave" can't stand in an expression by themselves.
+    const called = new Helper({ getVariable: (name: unknown) => read(String(name)) ?? null });
+    const names = (name: string) => (name === "execution" ? called : read(name));
     for (const mapping of mappings(visit.element.properties, "outparameters", "outParameters")) {
       const type = variables.find(({ name }) => name === textOf(mapping, "source"))?.type;
       visit.set(targetOf(mapping, visit), sourceOf(mapping, names), type);
