@@ -77,8 +77,10 @@ test("a value whose field has become one of another kind blocks nothing until it
     problem("type", "/parts/1/price"),
     problem("qvMaximum", "/amount"),
     problem("required", "/region"),
+    // A required number that was emptied before the form was saved.
+    problem("qvFormat", "/torque"),
   ];
-  const initial = { damage: 720, amount: 9e9, parts: [{ price: "low" }, { price: "low" }] };
+  const initial = { damage: 720, amount: 9e9, torque: "", parts: [{ price: "low" }, { price: "low" }] };
   const entered = { ...initial, parts: [{ price: "low" }, { price: "high" }] };
   expect(blockingProblems(problems, initial, entered)).toEqual(problems.slice(2));
 });

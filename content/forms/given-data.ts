@@ -118,11 +118,13 @@ export const blockingProblems = <Problem extends { propertyPath: string; keyword
   initial: unknown,
   entered: unknown,
 ): Problem[] =>
-  problems.filter(
-    ({ propertyPath, keyword }) =>
-      !kindKeywords.includes(keyword) ||
-      !hasSameMembers(valueAt(initial, propertyPath), valueAt(entered, propertyPath)),
-  );
+  problems.filter(({ propertyPath, keyword }) => {
+    const value = valueAt(entered, propertyPath);
+    // An emptied number has too few digits only where one is required.
+    const isMissing = keyword === "qvFormat" && value === "";
+    const isKept = !isMissing && hasSameMembers(valueAt(initial, propertyPath), value);
+    return !isKept || !kindKeywords.includes(keyword);
+  });
 
 /** Those of values that were entered, as against fields that are still to be filled in or ticked. */
 export const problemsOfEntries = <Problem extends { propertyPath: string }>(
