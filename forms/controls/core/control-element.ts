@@ -76,6 +76,8 @@ export class ControlElement<Config extends ControlConfig = ControlConfig> extend
   childVisibilityChanged?(): void;
   /** Opens the pane that is `child`. */
   openPane?(child: Element): void;
+  /** Gives what goes to the first error in a part that is no control at present, such as a label. */
+  findErrorInParts?(): (() => unknown) | undefined;
   focusHandler?(control: ControlElement): void;
   setFocusClass?(): void;
   removeFocusClass?(): void;

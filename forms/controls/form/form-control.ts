@@ -50,9 +50,13 @@ export class FormControl extends ContainerElement<ConfigOf<typeof defaults>> {
   focusError(): void {
     // Its own errors wait while somebody types in a field.
     void this.commitTypedText();
-    const field = [...descendantControls(this)].find(({ errorMessage }) => errorMessage !== "");
-    if (field) openPanesAround(field);
-    field?.focus();
+    for (const control of descendantControls(this)) {
+      const goToError = control.errorMessage ? () => control.focus() : control.findErrorInParts?.();
+      if (!goToError) continue;
+      openPanesAround(control);
+      goToError();
+      return;
+    }
   }
 
   protected override render(): unknown {

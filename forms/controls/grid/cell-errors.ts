@@ -1,7 +1,7 @@
 import { ROW_ID } from "#forms/protocol";
 import { ERRORS_CHANGED_EVENT, type ErrorsChangedDetail } from "../core/index.ts";
 import { getCell, hasPermanentControl } from "./cells.ts";
-import { idOf, isVisible } from "./columns.ts";
+import { type Column, idOf, isVisible } from "./columns.ts";
 import type { GridControl } from "./grid-control.ts";
 import type { RowSelection } from "./row-selection.ts";
 import type { RowStore } from "./row-store.ts";
@@ -20,6 +20,12 @@ export class CellErrors {
     private readonly selection: RowSelection,
   ) {}
 
+  /** The first row with an error, and its column. */
+  findFirst(): [key: string, column: Column] | undefined {
+    for (const [key, column] of this.#list()) return [key, column];
+    return undefined;
+  }
+
   /** Reports what has changed since the last call. A grid that has left the page has no errors. */
   report(): void {
     const previous = this.#reported;
@@ -34,17 +40,22 @@ export class CellErrors {
   }
 
   #count(): Map<string, number> {
+    return new Map(
+      [...this.#list()].map(([key, column, count]) => [`${idOf(column)}_${this.rows.pathOf(key)}`, count]),
+    );
+  }
+
+  *#list(): Generator<[key: string, column: Column, errorCount: number]> {
     const { grid, rows, selection } = this;
     const columns = grid.config.columns.filter((column) => isVisible(column) && !hasPermanentControl(column));
-    const counts = new Map<string, number>();
     for (const row of rows.all) {
-      if (selection.getEditors(row[ROW_ID])) continue;
+      const key = row[ROW_ID];
+      if (selection.getEditors(key)) continue;
       for (const column of columns) {
         const count = getCell(row, column).errors?.errorCollection.length;
-        if (count) counts.set(`${idOf(column)}_${rows.pathOf(row[ROW_ID])}`, count);
+        if (count) yield [key, column, count];
       }
     }
-    return counts;
   }
 
   #dispatch(detail: ErrorsChangedDetail): void {

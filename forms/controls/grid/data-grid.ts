@@ -148,6 +148,11 @@ export class DataGrid extends ControlElement<GridConfig> implements Grid, PagedC
     if (this.errorMessage) await this.#reloadError();
   }
 
+  override findErrorInParts(): (() => unknown) | undefined {
+    const cell = this.errors.findFirst();
+    return cell && (() => this.#editCell(...cell));
+  }
+
   /** The focus moves from a deleted row to the one that takes its place. */
   override deleteRow(rowPath: string): void {
     const key = lastSegment(rowPath);
@@ -241,6 +246,12 @@ export class DataGrid extends ControlElement<GridConfig> implements Grid, PagedC
     this.columnsPanel.close();
     this.move.cancel();
     this.errors.report();
+  }
+
+  async #editCell(key: string, column: Column): Promise<void> {
+    this.filter.showPageOf(key);
+    await this.selection.selectRow(key);
+    this.getCellControl(key, column)?.focus();
   }
 
   /** The host hears of it, since the rows of a relation are found among its models. All others are searched here. */

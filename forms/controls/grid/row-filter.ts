@@ -75,6 +75,13 @@ export class RowFilter {
     this.pageNumber = Math.ceil(this.rows.all.length / this.pageSize);
   }
 
+  /** Turns to the row's page, and shows all rows again if the row isn't among those that match. The caller renders. */
+  showPageOf(key: string): void {
+    const find = () => this.#getMatchingRows().findIndex((row) => row[ROW_ID] === key);
+    if (find() < 0) this.reset();
+    this.pageNumber = Math.floor(find() / this.pageSize) + 1;
+  }
+
   reset(): void {
     this.facets = [];
     this.#countedRows = undefined;

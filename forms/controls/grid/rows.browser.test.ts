@@ -232,6 +232,19 @@ test("errors show and count in both views, and block the row's confirm button", 
   expect(total()).toBe(0);
 });
 
+test("a form goes to a wrong cell, also on another page and behind a search", async () => {
+  const orders = Array.from({ length: 12 }, (_, index) => order(`r${index}`));
+  const data = { orders: [...orders, order("z", { code: "long" })] };
+  const { root, grid, host } = await mountGrid({ showPagination: true }, { data });
+  await host.validate();
+  root.focusError();
+  await expect.poll(focusedId).toBe("orders.code_z_input");
+  grid.filter.search("r1");
+  await expect.poll(() => grid.rowElements.length).toBe(3);
+  root.focusError();
+  await expect.poll(focusedId).toBe("orders.code_z_input");
+});
+
 test("too few rows stay an error when rows change places", async () => {
   const schema = { properties: { orders: { ...rowsOf("order"), minItems: 4 } } };
   const { grid, host } = await mountGrid(undefined, { schema });
