@@ -171,7 +171,7 @@ export function EditorPage({ editor, model: opened }: { editor: Editor; model: E
       />
       {!isWarned && <ModelerWarningBanner outClosing={() => setWarned(true)} />}
       <Place ref={mount} />
-      <PrintedAlone shown=":is(case-modeler, decision-modeler)" />
+      <PrintedAlone shown=":is(case-modeler, decision-modeler, drd-modeler)" />
       <UnsavedGuard hasChanges={isChanged} onDiscard={discard}>
         Your changes to {name} will be lost.
       </UnsavedGuard>
