@@ -69,7 +69,10 @@ export function* findIncomplete({ shapes }: Model): Iterable<Finding> {
     }
     if (kind === "ScriptTask") yield* checkScript(shape);
     if (kind === "CMSContentTask") yield* checkCategory(shape);
-    if (kind === "UserTask") yield* checkUserTask(shape, isCase);
+    if (kind === "UserTask") {
+      yield* checkUserTask(shape, isCase);
+      yield* checkSharedForm(shape);
+    }
     if (trigger === "timerEventDefinition") yield* checkTimer(shape);
     yield* checkInstances(shape);
   }
@@ -129,6 +132,20 @@ function* checkUserTask(shape: Shape, isCase: boolean): Iterable<Finding> {
   };
 }
 
+/** What is entered in a form is a variable of the whole instance. */
+function* checkSharedForm(shape: Shape): Iterable<Finding> {
+  if (!isGiven(shape.properties.formkeydefinition)) return;
+  let around = shape.parent;
+  while (around && !isRepeated(around)) around = around.parent;
+  if (!around) return;
+  yield {
+    shape,
+    problem: "FORM_SHARED",
+    isWarning: true,
+    text: `The repetitions of ${nameInSentence(around)} share the form of ${nameInSentence(shape)}, so each entry replaces the one before. To keep them all, put the task into a process of its own, and repeat a call activity.`,
+  };
+}
+
 function hasAssignee({ assignment }: Properties): boolean {
   const { assignment: value } = (recordOf(assignment) ?? {}) as { assignment?: unknown };
   const { type, assignee, candidateUsers, candidateGroups } = (recordOf(value) ?? {}) as Properties;
@@ -158,7 +175,7 @@ function* checkTimer(shape: Shape): Iterable<Finding> {
 
 function* checkInstances(shape: Shape): Iterable<Finding> {
   const { properties } = shape;
-  if (!["Parallel", "Sequential"].includes(textOf(properties, "multiinstance_type"))) return;
+  if (!isRepeated(shape)) return;
   if (["multiinstance_cardinality", "multiinstance_collection"].some((name) => isGiven(properties[name])))
     return;
   yield {
@@ -167,3 +184,6 @@ function* checkInstances(shape: Shape): Iterable<Finding> {
     text: `${call(shape)} runs several times, but doesn't say how often. Fill in Cardinality or Collection.`,
   };
 }
+
+const isRepeated = ({ properties }: Shape): boolean =>
+  ["Parallel", "Sequential"].includes(textOf(properties, "multiinstance_type"));

@@ -162,6 +162,24 @@ test.each<[string, ShapeJson[], string, RegExp]>([
   ],
   ["no assignee", around("UserTask"), "it", /neither an assignee nor a form/],
   [
+    "a form in a repeated sub-process",
+    [
+      ...[begin, flow("in", "sub"), flow("out", "end"), end],
+      holding(
+        step("sub", "SubProcess", { multiinstance_type: "Parallel", multiinstance_collection: "all" }, [
+          "out",
+        ]),
+        ...[step("first", "StartNoneEvent", {}, ["a"]), step("last", "EndNoneEvent")],
+        step("it", "UserTask", { formkeydefinition: "f", assignment: { assignment: { type: "idm" } } }, [
+          "b",
+        ]),
+      ),
+      ...[flow("a", "it"), flow("b", "last")],
+    ],
+    "it",
+    /repetitions of the sub-process share the form/,
+  ],
+  [
     "a replacement",
     around("Task", { documentation: noteText({ before: "Was a complex gateway" }) }),
     "it",
@@ -213,5 +231,5 @@ test.each<[string, ShapeJson[], string, RegExp]>([
 ])("%s is found, and nothing else", (name, shapes, activityId, description) => {
   const issues = validateModel(model(...shapes));
   expect(issues).toMatchObject([{ activityId, defaultDescription: expect.stringMatching(description) }]);
-  expect(issues[0]?.warning).toBe(["no assignee", "a replacement"].includes(name));
+  expect(issues[0]?.warning).toBe(/^no assignee|^a replacement|^a form/.test(name));
 });
