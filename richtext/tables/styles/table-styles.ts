@@ -6,10 +6,10 @@ import mergedCells from "./merged-cells.css?inline";
 import responsive from "./responsive.css?inline";
 import table from "./table.css?inline";
 
-/** A media query can't read a class or a custom property, so each breakpoint gets its own copy of the rules. */
+/** A media query can't read a class or a custom property, so each breakpoint gets its own copy of the rules. Paper keeps the table. */
 const cards = [...breakpoints.keys()].map(
   (width) =>
-    `@media (max-width: ${width}px) { ${breakpointCards.replaceAll("breakpoint-n", `breakpoint-${width}`)} }`,
+    `@media screen and (max-width: ${width}px) { ${breakpointCards.replaceAll("breakpoint-n", `breakpoint-${width}`)} }`,
 );
 
 /** Not every browser can calculate with the position or the attributes of an element, so each number has its rules. */
