@@ -6,6 +6,7 @@ import { ignoreComposingKeys } from "#base/keys";
 import { theme } from "#shell/theme";
 import { ErrorBoundary } from "./error-boundary.tsx";
 import { keepNumbersWhileScrolling } from "./number-scrolling.ts";
+import { keepSeparatorsMovable } from "./separator-drags.ts";
 import { completeSignPopup } from "./sign-popup.ts";
 import { ignoreStrayFiles } from "./stray-files.ts";
 
@@ -39,6 +40,7 @@ export function openPage(root: HTMLElement): void {
   ignoreComposingKeys(window);
   keepNumbersWhileScrolling();
   ignoreStrayFiles();
+  keepSeparatorsMovable();
   const start = chooseStart();
   const Content = lazy(start);
   createRoot(root).render(
