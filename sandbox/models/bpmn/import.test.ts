@@ -258,6 +258,11 @@ test("an expanded call stays a call, and the called process and foreign extensio
   ]);
 });
 
+test("a file in Windows-1252 keeps all its signs", () => {
+  const file = `<?xml version="1.0" encoding="windows-1252"?>${bpmnFile(process('<m:task id="t" name="\x80 500 \x96 fee"/>'))}`;
+  expect(JSON.stringify(fromXml(Buffer.from(file, "latin1")).model)).toContain("€ 500 – fee");
+});
+
 test.each([
   ["broken markup", "<a>\n  <b>\n</a>", 3, /^Line 3, column \d+: unexpected close tag/],
   ["a document type", '<!DOCTYPE a [<!ENTITY x "y">]><a>&x;</a>', 1, /^Line 1, column \d+: .*DOCTYPE/],

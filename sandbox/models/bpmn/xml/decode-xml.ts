@@ -10,7 +10,8 @@ export function decodeXml(bytes: Uint8Array): string {
     throw new XmlProblem(`The encoding "${encoding}" is unknown. Save the file as UTF-8.`, 1, 1);
   }
   try {
-    return decoder.decode(bytes);
+    // Unless it decodes a stream, Node loses signs of Windows-1252, such as "€" and dashes.
+    return decoder.decode(bytes, { stream: true }) + decoder.decode();
   } catch {
     const lines = textBeforeInvalidBytes(bytes, encoding).split(/\r\n?|\n/);
     throw new XmlProblem(
