@@ -259,8 +259,9 @@ test("an expanded call stays a call, and the called process and foreign extensio
 });
 
 test("a file in Windows-1252 keeps all its signs", () => {
-  const file = `<?xml version="1.0" encoding="windows-1252"?>${bpmnFile(process('<m:task id="t" name="\x80 500 \x96 fee"/>'))}`;
-  expect(JSON.stringify(fromXml(Buffer.from(file, "latin1")).model)).toContain("€ 500 – fee");
+  const file = bpmnFile(process('<m:task id="t" name="\x80 500 \x96 fee"/>'));
+  const declared = file.replace("?>", ' encoding="windows-1252"?>');
+  expect(read(Buffer.from(declared, "latin1"))("t").properties.name).toBe("€ 500 – fee");
 });
 
 test.each([
