@@ -91,6 +91,7 @@ export class DataGrid extends ControlElement<GridConfig> implements Grid, PagedC
       ? [...this.shadowRoot.querySelectorAll<ControlElement>(".kzr-table-control")]
       : [];
     this.layout.observe(this.signal);
+    window.addEventListener("beforeprint", this.#showLabels, { signal: this.signal });
     this.#rowsChanged();
     // The item manager's command reaches no control inside a row.
     const propertyPath = isRebind ? undefined : "*";
@@ -102,6 +103,11 @@ export class DataGrid extends ControlElement<GridConfig> implements Grid, PagedC
   override async processMultiplePropertyPaths({ data }: RuntimeCommand): Promise<void> {
     if (data && (await processCellCommand(this, data))) this.update();
   }
+
+  /** Labels wrap on paper, while controls cut their values off. One that has the focus may hold a value still typed. */
+  readonly #showLabels = (): void => {
+    if (!this.matches(":focus-within")) void this.selection.deselectRows();
+  };
 
   /** The rows of a relation are items of their own. */
   override async otherItemChanged(itemId: string): Promise<void> {

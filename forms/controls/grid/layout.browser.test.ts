@@ -72,6 +72,17 @@ test.each(["visible", "printed"])(
   },
 );
 
+test("a row that is no longer edited is printed in labels, which wrap", async () => {
+  const { cell } = await mountGrid({ columns });
+  await userEvent.click(cell("a", "code"));
+  await expect.poll(() => cell("a", "code").querySelector(".kzr-table-control")).not.toBeNull();
+  window.dispatchEvent(new Event("beforeprint"));
+  expect(cell("a", "code").querySelector(".kzr-table-control")).not.toBeNull();
+  (document.activeElement as HTMLElement).blur();
+  window.dispatchEvent(new Event("beforeprint"));
+  await expect.poll(() => cell("a", "code").querySelector(".kzr-table-control")).toBeNull();
+});
+
 test.each([
   [false, { "orders.code": 50, "orders.paid": 50 }],
   [true, { "orders.code": 35, "orders.paid": 10 }],
