@@ -110,7 +110,7 @@ test("a damaged file gives a message; the next upload is viewed and searched, an
   await button(page, "Cancel").click();
   const drawn = await shape(page).getAttribute("id");
   // Whoever goes on at once waits for the save, without a question.
-  await button(page, "Save markups").click();
+  await page.keyboard.press("ControlOrMeta+s");
   await button(page, "Back to Library").click();
   await view(page, "Own.pdf");
   expect(await shape(page).getAttribute("id")).toBe(drawn ?? expect.unreachable());

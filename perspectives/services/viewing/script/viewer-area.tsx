@@ -1,6 +1,7 @@
 import { CircularProgress, styled } from "@mui/material";
 import { type ReactNode, useEffect, useId, useRef, useState } from "react";
-import { UnsavedGuard, whileSaving } from "#shell/widgets";
+import { isMac } from "#base/keys";
+import { UnsavedGuard, useSaveKey, whileSaving } from "#shell/widgets";
 import { TransientButton } from "../transient-button.tsx";
 import { Viewer } from "./viewer.ts";
 import { loadViewerScript } from "./viewer-script.ts";
@@ -80,6 +81,12 @@ export function ViewerArea({ hosted: { elementId, viewer, problem, retry }, cove
     viewer?.listen("markupsSaving", (isSaving) => (isSaving ? void awaitSave() : endSave()));
     return () => endSave();
   }, [viewer]);
+  // The viewer hears only of keys that are pressed in it. Who stays after the question below has the focus elsewhere.
+  useSaveKey(element, () => {
+    if (element.current?.contains(document.activeElement)) return;
+    const keys = { key: "s", ctrlKey: !isMac(), metaKey: isMac() };
+    element.current?.firstElementChild?.dispatchEvent(new KeyboardEvent("keydown", keys));
+  });
   const shown = problem ? (
     <>
       <span className="problem" role="alert">
