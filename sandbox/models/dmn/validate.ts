@@ -142,7 +142,8 @@ function* diagramIssues(diagram: Diagram, find: FindTable, feel: Feel): Issues {
   if (circle) yield issue("Circular requirements", circle);
   const results = outputs.flatMap((decision) => tableOf(diagram, decision, find)?.outputs ?? []);
   for (const variable of repeated(results.map((output) => output.variable))) {
-    yield issue("Duplicate output", `Several output decisions give the variable ${variable}`);
+    const description = `Several output decisions give the variable ${variable}. Keep one of them in the diagram, or rename the variable in the other tables`;
+    yield issue("Duplicate output", description);
   }
   for (const key of repeated([diagram, ...diagram.tables].map((model) => model.key))) {
     yield issue("Duplicate key", `Several of the diagram's models have the key ${key}`);
