@@ -59,7 +59,7 @@ export default function TestDialog({ decision: { id, key, name }, onClose }: Tes
         </FormHelperText>
       )}
       {inputs?.some(({ type }) => type === "integer") && (
-        <FormHelperText>For a number with decimals, first change its type to double.</FormHelperText>
+        <FormHelperText>For a number with decimals, change its type to double.</FormHelperText>
       )}
       {inputs?.some(({ type }) => type === "collection" || type === "json") && (
         <FormHelperText>Enter a list in this form: ["motor","home"].</FormHelperText>

@@ -23,6 +23,14 @@ test.each<[string, unknown, object]>([
   expect(typed(type, value)).toMatchObject(expected);
 });
 
+test("a typed amount stays when its type is corrected", () => {
+  const typed = updateTypedValue([newTypedValue("integer")], 0, "value", "1250000.5");
+  expect(typed[0]?.valid).toBe(false);
+  const double = updateTypedValue(typed, 0, "type", "double");
+  expect(double[0]).toMatchObject({ value: 1250000.5, valid: true });
+  expect(updateTypedValue(double, 0, "type", "integer")[0]).toMatchObject({ value: 0, valid: true });
+});
+
 test("another type starts with its own empty value, and another name changes no value", () => {
   const values = updateTypedValue([newTypedValue("integer")], 0, "value", "abc");
   expect(updateTypedValue(values, 0, "name", "count")[0]).toMatchObject({

@@ -55,7 +55,14 @@ export const newTypedValue = (type: string): TypedValue => ({
   ...emptyContent(dataTypeOf(type)),
 });
 
-/** The list with one member of one value changed. Another type starts with its own empty value. */
+/** A typed number stays if the other type can hold it, such as an amount with cents. All else gives way to its empty value. */
+function contentAs(type: DataType, { type: before, text }: TypedValue): Content {
+  const isNumber = type.control === "number" && dataTypeOf(before).control === "number" && text !== "";
+  const kept = isNumber ? readNumber(type, text) : undefined;
+  return kept?.valid ? kept : emptyContent(type);
+}
+
+/** The list with one member of one value changed. */
 export function updateTypedValue<Value extends TypedValue, Key extends keyof Value & string>(
   values: readonly Value[],
   position: number,
@@ -64,7 +71,7 @@ export function updateTypedValue<Value extends TypedValue, Key extends keyof Val
 ): Value[] {
   return values.map((entry, place) => {
     if (place !== position) return entry;
-    if (key === "type") return { ...entry, type: changed, ...emptyContent(dataTypeOf(String(changed))) };
+    if (key === "type") return { ...entry, type: changed, ...contentAs(dataTypeOf(String(changed)), entry) };
     if (key === "value") return { ...entry, ...readValue(dataTypeOf(entry.type), changed) };
     return { ...entry, [key]: changed };
   });
