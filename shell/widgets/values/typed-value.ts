@@ -1,5 +1,5 @@
 import { exactNumber, isRecord, parseExactJson, textOrJson } from "#base/json";
-import { numberProblem } from "#base/number";
+import { digitsOrText, numberProblem } from "#base/number";
 import { type DataType, dataTypeOf } from "./data-types.ts";
 
 /** A named value whose type the user may choose. */
@@ -57,9 +57,9 @@ export const newTypedValue = (type: string): TypedValue => ({
 
 /** A typed number stays if the other type can hold it, such as an amount with cents. All else gives way to its empty value. */
 function contentAs(type: DataType, { type: before, text }: TypedValue): Content {
-  const isNumber = type.control === "number" && dataTypeOf(before).control === "number" && text !== "";
-  const kept = isNumber ? readNumber(type, text) : undefined;
-  return kept?.valid ? kept : emptyContent(type);
+  if (type.control !== "number") return emptyContent(type);
+  const kept = readNumber(type, dataTypeOf(before).control === "number" ? text : digitsOrText(text));
+  return kept.valid ? kept : emptyContent(type);
 }
 
 /** The list with one member of one value changed. */
