@@ -219,6 +219,8 @@ test("priorities come from the decision's type, MAX takes strings, and any id is
 
 test("an amount that a form gives as a text is calculated with", async () => {
   expect(await run(await read(file(decision([["> 3", "x * 2"]]))), { x: "4.50" })).toEqual({ y: 9 });
+  const thousands = await read(file(decision([["> 3", "x / 10"]], { input: "x / 1000" })));
+  expect(await run(thousands, { x: "4500" })).toEqual({ y: 450 });
 });
 
 test("a variable's name may hold an apostrophe, also if no column has it", async () => {

@@ -3,7 +3,7 @@ import { toVariable, type Variable } from "#sandbox/models/engine";
 import { holds, type Names, Problem, resolve } from "#sandbox/models/expressions";
 import { entriesText, hasTimeOfDay, inputText, literal, outputText } from "./cells.ts";
 import { type DecisionModel, type Diagram, type FindTable, isDiagram, levelsOf, tableOf } from "./diagram.ts";
-import { type Feel, loadFeel, type Scope } from "./feel.ts";
+import { type Feel, loadFeel, numberIfAmount, type Scope } from "./feel.ts";
 import {
   type Cell,
   type Column,
@@ -40,14 +40,11 @@ export async function evaluate(
   return Object.entries(results).map(([name, value]) => fromFeel(name, value, feel));
 }
 
-/** Forms give amounts as texts. One that a column takes for a number is a number in all expressions, too. */
+/** An amount that a column takes for a number is a number in all expressions, too. */
 function withNumbers(inputs: Scope, tables: Table[]): Scope {
   const columns = tables.flatMap((table) => table.inputs).filter(({ type }) => type === "number");
-  const numbers = columns.flatMap(({ variable }) => {
-    const value = Object.hasOwn(inputs, variable) ? inputs[variable] : undefined;
-    const isNumber = typeof value === "string" && /^-?(0|[1-9]\d*)(\.\d+)?$/.test(value);
-    return isNumber ? [[variable, Number(value)]] : [];
-  });
+  const given = columns.filter(({ variable }) => Object.hasOwn(inputs, variable));
+  const numbers = given.map(({ variable }) => [variable, numberIfAmount(inputs[variable])]);
   return { ...inputs, ...Object.fromEntries(numbers) };
 }
 

@@ -13,7 +13,9 @@ export async function loadFeel() {
   const feelin = await import("feelin");
 
   /** Stands in for the operators, which the interpreter computes in binary. */
-  const decimalOperation = (a: unknown, operator: string, b: unknown): unknown => {
+  const decimalOperation = (left: unknown, operator: string, right: unknown): unknown => {
+    const isJoined = operator === "+" && typeof left === "string" && typeof right === "string";
+    const [a, b] = isJoined ? [left, right] : [numberIfAmount(left), numberIfAmount(right)];
     const method = decimalMethods[operator];
     if (/[*/]/.test(operator) && [a, b].some((each) => each instanceof feelin.FeelDuration)) {
       throw new Error("Durations can't be multiplied or divided here");
@@ -90,6 +92,10 @@ export async function loadFeel() {
 
 /** These warnings mean that optional data is absent, which a rule may test for. */
 const harmless = new Set(["NO_CONTEXT_ENTRY_FOUND", "NO_PROPERTY_FOUND", "NOT_COMPARABLE", "INVALID_TYPE"]);
+
+/** Forms give amounts as texts. */
+export const numberIfAmount = (value: unknown): unknown =>
+  typeof value === "string" && /^-?(0|[1-9]\d*)(\.\d+)?$/.test(value) ? Number(value) : value;
 
 const decimalMethods: Record<string, "plus" | "minus" | "times" | "div" | "pow"> = {
   "+": "plus",
