@@ -3,7 +3,7 @@ import type { Characters } from "./characters.ts";
 import { type Bounds, enclose, listOf } from "./engine.ts";
 import { isInWord } from "./letter-spacing.ts";
 import { isRadical, letterOf } from "./radicals.ts";
-import { isInOrder, isRightToLeft, orderNames } from "./reading-order.ts";
+import { isInOrder, isRightToLeft, orderNames, turnBrackets } from "./reading-order.ts";
 import { boxOfPrint } from "./recognized-text.ts";
 
 /** A page's text as it passes between threads. */
@@ -109,7 +109,8 @@ function textOf(characters: Characters) {
     if (isPlain) add(code, position);
     else for (let unit = 0; unit < letters.length; unit++) add(letters.charCodeAt(unit), position);
   }
-  return { text: utf16.decode(units.subarray(0, length)), positions, copies };
+  const text = utf16.decode(units.subarray(0, length));
+  return { text: order ? turnBrackets(text) : text, positions, copies };
 }
 
 /** PDFium reverses what runs from right to left, and with it the letters of a ligature, which the file has in order. */

@@ -469,15 +469,18 @@ test.each([
   expect(await readText(helveticaPdf(content))).toBe(text);
 });
 
-test("names keep their order in a line that runs the other way", async () => {
+test("names, numbers and brackets keep their order in a line that runs the other way", async () => {
   const latin = (x: number, text: string) => `1 0 0 1 ${x} 50 Tm (${text}) Tj`;
   const hebrew = (x: number, text = "05d005d1") =>
     `/Span<</ActualText<feff${text}>>>BDC ${latin(x, "W")} EMC`;
   const lines = [
     `${hebrew(300)} ${latin(150, "Ada-Lee Ott")} ${hebrew(100)} ${hebrew(50)}`,
     `${latin(50, "Dear")} ${hebrew(180)} ${hebrew(150, "05d205d3")} ${latin(250, "and Ott")}`,
+    `${latin(300, ".1")} ${hebrew(270)} ${hebrew(240, "0028")} ${hebrew(226)} ${hebrew(212, "0029")} ${latin(170, ",2.5")} ${hebrew(140)}`,
   ];
-  expect(await readText(helveticaPdf(...lines))).toBe("אב Ada-Lee Ott אב אב\n\nDear אב גד and Ott");
+  expect(await readText(helveticaPdf(...lines))).toBe(
+    "אב Ada-Lee Ott אב אב\n\nDear אב גד and Ott\n\n1. אב (אב) 2.5, אב",
+  );
 });
 
 test.each(["Willi", "DE89370400440532013000"])("%s is one word in the cells of a form", async (word) => {
