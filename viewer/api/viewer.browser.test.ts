@@ -707,6 +707,29 @@ test("selected text is copied from any number of pages, once it is known what re
   expect(await copy()).toEqual(["ays ███ a month", ...lines.slice(2, 6), "Pag"]);
 });
 
+test("the blanks of a Hebrew line lie left of their words, so that a selection from its right end takes all", async () => {
+  const words = ["אב", "12", "גד"].map((text, word) => ({
+    characters: [...text].map((value, at) => {
+      const left = 200 - 40 * word + (text === "12" ? 10 * at : -10 * at);
+      const [low, high] = [500, 512];
+      const [ll, ul] = [low, high].map((y) => ({ x: left, y }));
+      const [lr, ur] = [low, high].map((y) => ({ x: left + 10, y }));
+      return { value, quad: { ll, lr, ur, ul } };
+    }),
+  }));
+  answer = (url) => (url.includes("/text/") ? Response.json({ lines: [{ words }] }) : undefined);
+  viewer.addPublication(recordOf("hebrew", 1));
+  await find(".qv-ny-text-layer span");
+  const placeOf = (word: Element, start: number, end: number) => {
+    const range = new Range();
+    range.setStart(word.childNodes[0] as Text, start);
+    range.setEnd(word.childNodes[0] as Text, end);
+    return range.getBoundingClientRect().left;
+  };
+  for (const word of all(".qv-ny-text-layer span").slice(0, 2))
+    expect(placeOf(word, 2, 3)).toBeLessThan(placeOf(word, 0, 2));
+});
+
 test("the export dialog sends the chosen pages with their banners and hands over the result", async () => {
   const [results, failures] = ["exportSuccess-newVersion", "exportFailure"].map(eventsOf);
   answer = (url, method) =>

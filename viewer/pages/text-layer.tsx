@@ -22,14 +22,29 @@ interface TextLayerProps {
   world: WorldBox;
 }
 
+/** As its letters lie: a line from right to left may begin with a number or a Latin name. */
+function directionOfLine({ quads }: PageText, start: number, end: number): "ltr" | "rtl" {
+  const letters = quads.slice(start, end).filter((quad) => quad !== null);
+  const [first, last] = [letters[0], letters.at(-1)];
+  if (!first || !last) return "ltr";
+  const [{ ul, ur }, to] = [first, last.ul];
+  return (ur.x - ul.x) * (to.x - ul.x) + (ur.y - ul.y) * (to.y - ul.y) < 0 ? "rtl" : "ltr";
+}
+
 /**
  * Invisible words stretched over those of the drawing, at one pixel per world unit, so that the text can be
  * selected, copied and read aloud.
  */
 export const TextLayer = memo(function TextLayer({ text, shownText, world }: TextLayerProps) {
+  const lines = `${shownText}\n`;
+  let direction: "ltr" | "rtl" | undefined;
   return (
     <div style={{ font: `${fontSize}px / 1 ${fontFamily}` }}>
       {regexMatches(/(\S+)(\s*)/g, shownText).map(({ index, 1: word = "", 2: space = "" }) => {
+        direction ??= directionOfLine(text, index, lines.indexOf("\n", index));
+        const dir = direction;
+        const endsLine = space.includes("\n");
+        if (endsLine) direction = undefined;
         const [quad] = quadsOfRange(text, index, index + word.length);
         if (!quad)
           return (
@@ -38,19 +53,21 @@ export const TextLayer = memo(function TextLayer({ text, shownText, world }: Tex
             </span>
           );
         const { ul, ur, ll } = quad;
+        const start = dir === "rtl" ? ur : ul;
         const width = widthOf(word);
         const transform = toTransform({
           a: (ur.x - ul.x) / width,
           b: (ul.y - ur.y) / width,
           c: (ll.x - ul.x) / fontSize,
           d: (ul.y - ll.y) / fontSize,
-          e: ul.x - world.llx,
-          f: world.ury - ul.y,
+          e: start.x - world.llx,
+          f: world.ury - start.y,
         });
-        const endsLine = space.includes("\n");
         return (
           <Fragment key={index}>
-            <span style={{ transform }}>{endsLine || !space ? word : `${word} `}</span>
+            <span dir={dir} style={{ transform }}>
+              {endsLine || !space ? word : `${word} `}
+            </span>
             {endsLine && <br />}
           </Fragment>
         );

@@ -186,7 +186,7 @@ function letterAt(word: Element, { x, y }: Point): Boundary {
  */
 function endBeside(layer: Element, word: Element, { x, y }: Point): Boundary | undefined {
   const { a, b } = new DOMMatrix(getComputedStyle(layer).transform);
-  // The lines of a turned page don't run from left to right.
+  // The lines of a turned page don't run across.
   if (a <= 0 || Math.abs(b) > 0.001) return undefined;
   const column = lineOf(word);
   let [nearest, least]: [Boundary | undefined, number] = [undefined, Infinity];
@@ -199,7 +199,8 @@ function endBeside(layer: Element, word: Element, { x, y }: Point): Boundary | u
     if (bottom > lowest) [lastEnd, lowest] = [lineEnd, bottom];
     const away = Math.max(left - x, x - right);
     if (y < top || y > bottom || away >= least) continue;
-    [nearest, least] = [away > 0 ? (x < left ? { node: first, offset: 0 } : lineEnd) : undefined, away];
+    const isBefore = end.matches("[dir=rtl]") ? x > right : x < left;
+    [nearest, least] = [away > 0 ? (isBefore ? { node: first, offset: 0 } : lineEnd) : undefined, away];
   }
   return y > lowest ? lastEnd : nearest;
 }
@@ -209,7 +210,9 @@ function lineOf(word: Element) {
   let [first, last] = [word, word];
   while (first.previousElementSibling?.matches("span")) first = first.previousElementSibling;
   while (last.nextElementSibling?.matches("span")) last = last.nextElementSibling;
-  return { first, last, left: first.getBoundingClientRect().left, right: last.getBoundingClientRect().right };
+  const ends = [first.getBoundingClientRect(), last.getBoundingClientRect()];
+  const [left, right] = [Math.min(...ends.map((end) => end.left)), Math.max(...ends.map((end) => end.right))];
+  return { first, last, left, right };
 }
 
 /** The part of the selection that lies in an element of a shadow root. */

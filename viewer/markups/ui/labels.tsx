@@ -103,7 +103,7 @@ export function Byline({ markup }: { markup: Markup }) {
   return (
     <span className="qv-ny-markup-byline">
       {author && `${author} · `}
-      {isUnsaved ? <mark>{unsaved}</mark> : time}
+      {isUnsaved ? <mark>{unsaved}</mark> : <bdi>{time}</bdi>}
     </span>
   );
 }
