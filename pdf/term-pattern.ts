@@ -26,8 +26,17 @@ const inUsualWidth = (text: string): string =>
 const inOtherWidth = (text: string): string =>
   text.normalize("NFD").replace(/./gsu, (sign) => otherWidths.get(sign) ?? sign);
 
-/** How capitals, e-mail addresses and banks write letters that they lack. */
-const spelledOut: Record<string, string> = { ä: "ae", ö: "oe", ü: "ue", ß: "ss", å: "aa", ø: "oe", æ: "ae" };
+/** How capitals, e-mail addresses, banks and French keyboards write letters that they lack. */
+const spelledOut: Record<string, string> = {
+  ä: "ae",
+  ö: "oe",
+  ü: "ue",
+  ß: "ss",
+  å: "aa",
+  ø: "oe",
+  œ: "oe",
+  æ: "ae",
+};
 /** The letters that a pair may stand for. After a vowel or a "q", such as in "neue", two vowels stand for themselves. */
 const lettersFor = (pair: string, before = ""): string[] =>
   /^[aeiouq]$/i.test(before) && pair.toLowerCase() !== "ss"

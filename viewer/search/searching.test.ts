@@ -96,6 +96,7 @@ test.each([
   ["Weiß", "HERR WEISS", true],
   ["Böhm", "SABINE BOEHM", true],
   ["Michael Boehm", "Michael Böhm", true],
+  ["Claire Lecoeur", "Claire Lecœur", true],
   ["Müller-Weiß", "mueller-weiss@post.example", true],
   ["Voß", "petervoss71@post.example", true],
   ["Öl", "Joel", false],
