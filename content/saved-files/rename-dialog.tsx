@@ -38,7 +38,7 @@ export function RenameDialog({ kind, file, onRenamed, onClose }: RenameDialogPro
         return isDone;
       },
       signal,
-      onGone: contentChanged,
+      onStale: contentChanged,
     });
     if (isRenamed) {
       contentChanged();

@@ -175,7 +175,7 @@ export async function saveRule(
         write: async (values) =>
           (await changeContent("put", rulePath(kind, rule), kind.body(values), expected)).ok,
         signal,
-        onGone: contentChanged,
+        onStale: contentChanged,
       });
   if (saved) notify("success", `${isNew ? "Created" : "Saved"} the ${kind.names.one} ${rule.title}.`);
   return saved;

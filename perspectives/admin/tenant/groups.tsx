@@ -142,7 +142,7 @@ async function changeGroup(level: Level, began: Group, edited: Group, signal: Ab
       return ok;
     },
     signal,
-    onGone: lists[level].reload,
+    onStale: lists[level].reload,
   });
   if (saved) notify("success", "Successfully updated");
   return saved;

@@ -179,7 +179,7 @@ export async function changeDefinition(
       return (await changeContent(began.kind === "type" ? "put" : "patch", pathOf(began), data, expected)).ok;
     },
     signal,
-    onGone: contentChanged,
+    onStale: contentChanged,
   });
   if (saved) notify("success", "Successfully updated");
   return saved;

@@ -172,7 +172,7 @@ async function saveRow<Row extends Entry>(
       return changed.ok;
     },
     signal,
-    onGone: contentChanged,
+    onStale: contentChanged,
   });
 }
 

@@ -222,7 +222,7 @@ interface ValueEditorProps extends Pick<InstanceVariablesViewProps, "family" | "
 function InstanceVariableValueEditor({ family, instanceId, doneSaving, ...editor }: ValueEditorProps) {
   const save = async (changed: WorkflowVariable, { signal, closeIf }: RunningDialog) => {
     const opened = editor.variable;
-    const isDone = await saveVariable({ family, instanceId, opened, changed, signal, onGone: () => {} });
+    const isDone = await saveVariable({ family, instanceId, opened, changed, signal, onStale: () => {} });
     await doneSaving();
     return closeIf(isDone);
   };

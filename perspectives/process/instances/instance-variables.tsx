@@ -22,7 +22,7 @@ export function InstanceVariables({
 }: InstanceVariablesProps) {
   const edit = (opened: WorkflowVariable) => {
     const save = async (changed: WorkflowVariable, { signal, closeIf }: RunningDialog) => {
-      const isDone = await saveVariable({ family, instanceId, opened, changed, signal, onGone: onChanged });
+      const isDone = await saveVariable({ family, instanceId, opened, changed, signal, onStale: onChanged });
       if (isDone) onChanged();
       return closeIf(isDone);
     };

@@ -11,12 +11,12 @@ interface VariableChange {
   opened: WorkflowVariable;
   changed: WorkflowVariable;
   signal: AbortSignal;
-  /** Somebody else has deleted it. */
-  onGone(): void;
+  /** Somebody else has changed or deleted it. */
+  onStale(): void;
 }
 
 /** Stores a changed variable of a running instance. Of JSON, only the members that the user has changed are replaced. */
-export function saveVariable({ family, instanceId, opened, changed, signal, onGone }: VariableChange) {
+export function saveVariable({ family, instanceId, opened, changed, signal, onStale }: VariableChange) {
   let stored = opened;
   return saveChanges<Pick<WorkflowVariable, "type" | "value">>({
     name: opened.name,
@@ -38,6 +38,6 @@ export function saveVariable({ family, instanceId, opened, changed, signal, onGo
       return changeVariable(family, instanceId, typed);
     },
     signal,
-    onGone,
+    onStale,
   });
 }

@@ -26,8 +26,8 @@ interface Changes<Values extends object> {
   write(values: Values, latest: Values): Promise<boolean>;
   /** That of the dialog. Once it has aborted, nothing is written. */
   signal?: AbortSignal;
-  /** The record is gone, so lists that show it need a reload. */
-  onGone?(): void;
+  /** The record is gone, or keeps what somebody else has stored, so what shows it needs a reload. */
+  onStale?(): void;
 }
 
 /**
@@ -36,16 +36,18 @@ interface Changes<Values extends object> {
  * nothing was stored; the reason was shown, and the entries should stay.
  */
 export async function saveChanges<Values extends object>(changes: Changes<Values>): Promise<boolean> {
-  const { name, read, write, signal, onGone } = changes;
+  const { name, read, write, signal, onStale } = changes;
   const latest = await read();
   if (!latest.ok || signal?.aborted) return false;
   if (latest.data === null) {
     notify("error", `${name} was deleted meanwhile.`);
-    onGone?.();
+    onStale?.();
     return false;
   }
   const { values, contested } = merge(changes, latest.data);
-  return (contested.length === 0 || (await confirmOverwrite(name, contested))) && write(values, latest.data);
+  if (contested.length === 0 || (await confirmOverwrite(name, contested))) return write(values, latest.data);
+  onStale?.();
+  return false;
 }
 
 function merge<Values extends object>(

@@ -98,7 +98,7 @@ export function PropertiesForm({ object, onSaved }: PropertiesFormProps) {
           }),
         write: (values, latest) => store(stored, form.members(values, latest)),
         signal,
-        onGone: contentChanged,
+        onStale: contentChanged,
       });
       if (!saved) return false;
     }
