@@ -136,24 +136,29 @@ function sortRows(table: HTMLElement, column: number, sign: 1 | -1, locale: stri
   for (const group of groups) table.append(...((keys.has(group) && sorted.next().value?.[0]) || group));
 }
 
-/** Numbers count as such if all are written as in the locale, or all as in English, which is also how files write them. */
+/**
+ * Numbers count as such if all have the same unit, as in "R 1 250,00", and are written as in the user's region, in the
+ * editor's language, or in English, which is also how files write them.
+ */
 function comparisonOf(texts: string[], locale: string): (a: string, b: string) => number {
-  const filled = texts.filter((text) => text.trim() !== "");
-  const notation = [locale, "en"].find((name) =>
-    filled.every((text) => readNumber(text, name) !== undefined),
+  const filled = texts.map((text) => cleanUpText(text).trim()).filter(Boolean);
+  const [before = ""] = /^\D*[\p{L}\p{Sc}]\D*/u.exec(filled[0] ?? "") ?? [];
+  const [after = ""] = /\D*$/.exec(filled[0] ?? "") ?? [];
+  const hasUnit = (text: string) => text.startsWith(before) && text.endsWith(after);
+  const withoutUnit = (text: string) => text.slice(before.length, text.length - after.length);
+  const notation = [navigator.language, locale, "en"].find((name) =>
+    filled.every((text) => hasUnit(text) && readNumber(withoutUnit(text), name) !== undefined),
   );
   if (!notation) return (a, b) => a.localeCompare(b);
-  const numberOf = (text: string) => readNumber(text, notation) ?? -Number.MAX_VALUE;
+  const numberOf = (text: string) =>
+    readNumber(withoutUnit(cleanUpText(text).trim()), notation) ?? -Number.MAX_VALUE;
   return (a, b) => numberOf(a) - numberOf(b);
 }
 
 /** Groups must be complete, so that "1,5" isn't read as 15. */
 function readNumber(text: string, locale: string): number | undefined {
   const [group, decimal] = [getSeparator(locale, "group"), getSeparator(locale, "decimal")].map(cleanUpText);
-  const digits = cleanUpText(text)
-    .trim()
-    .replaceAll(group || "_", "_")
-    .replaceAll(decimal || ".", ".");
+  const digits = text.replaceAll(group || "_", "_").replaceAll(decimal || ".", ".");
   const isNumber = /^[+-]?(\d+|[1-9]\d{0,2}(_\d{2,3})*_\d{3})(\.\d+)?$/.test(digits);
   return isNumber ? Number(digits.replaceAll("_", "")) : undefined;
 }
