@@ -49,6 +49,13 @@ test.each([
   expect(readTypedValue("dateTime", typed, "==", region)).toBe(stored);
 });
 
+test("an amount from a spreadsheet comes without its currency's sign", () => {
+  expect(["€ 1.250,50", "1.250,00 €"].map((typed) => readTypedValue("number", typed, "==", "it"))).toEqual([
+    "1250.5",
+    "1250",
+  ]);
+});
+
 test("an allowed number may have a decimal comma, but no exponent or plus sign", () => {
   const values = ["12", "-3.5", "4,25", ".5", "1e3", "+1", "1,000.5"];
   expect(values.filter((value) => isAllowedValue("number", value))).toEqual(values.slice(0, 4));

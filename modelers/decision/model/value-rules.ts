@@ -1,7 +1,7 @@
 /** What counts as a value of each variable type. Every pattern runs in linear time. */
 
 import { readTypedDate } from "#base/date";
-import { digitsOrText, writeDigits } from "#base/number";
+import { digitsOrText, withoutUnit, writeDigits } from "#base/number";
 
 export const DATE_FORMAT = "YYYY-MM-DD";
 export const DATE_TIME_FORMAT = "YYYY-MM-DDTHH:mm:ss";
@@ -68,7 +68,7 @@ export const withoutLineEnd = (text: string): string => text.replace(/[\r\n]+$/,
 
 /** A number that means the same in a table stays as it was typed. */
 function toPlainNumber(text: string, locale?: string): string {
-  const digits = digitsOrText(text, locale);
+  const digits = digitsOrText(withoutUnit(text), locale);
   return Number(digits) === Number(text) ? text : digits;
 }
 
