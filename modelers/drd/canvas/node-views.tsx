@@ -32,7 +32,10 @@ export const CustomNode = memo(
   (last, next) => last.data.label === next.data.label,
 );
 
-/** Leaving it commits the text. No key does: Enter starts a new line. */
+/**
+ * Leaving it commits the text. No key does: Enter starts a new line. One at the end, which nobody sees, would keep
+ * expressions from finding the decision by its name.
+ */
 function LabelEditor({ id, label }: { readonly id: string; readonly label: string }) {
   const editor = useEditor();
   const field = useRef<HTMLTextAreaElement>(null);
@@ -47,7 +50,7 @@ function LabelEditor({ id, label }: { readonly id: string; readonly label: strin
       aria-label="Label"
       maxLength={255}
       defaultValue={label}
-      onBlur={({ target }) => editor.commitLabel(id, target.value)}
+      onBlur={({ target }) => editor.commitLabel(id, target.value.trimEnd())}
       onKeyDown={(event) => {
         if (event.key !== "Tab") return;
         event.preventDefault();
