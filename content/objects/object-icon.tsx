@@ -17,6 +17,7 @@ import {
   FolderIcon,
   type Icon,
 } from "@phosphor-icons/react";
+import type { CSSProperties } from "react";
 import type { ContentObject } from "./content-object.ts";
 
 const categories: Record<string, Icon> = {
@@ -61,10 +62,20 @@ export function ObjectIcon({ object, size = 16 }: { object: Kind; size?: number 
   );
 }
 
+/** Beside the icon, which also stays at the left of a Hebrew name. */
+const nameStyle: CSSProperties = {
+  display: "inline-block",
+  maxWidth: "calc(100% - 24px)",
+  marginLeft: 8,
+  overflow: "hidden",
+  textOverflow: "ellipsis",
+  verticalAlign: "bottom",
+};
+
 /** A list's cell with an object's icon and name. A block in it would end the line when the row is copied. */
 export const ObjectName = ({ object }: { object: Kind & Pick<ContentObject, "name"> }) => (
   <>
     <ObjectIcon object={object} />
-    <span style={{ marginLeft: 8 }}>{object.name}</span>
+    <bdi style={nameStyle}>{object.name}</bdi>
   </>
 );

@@ -63,6 +63,9 @@ export const theme = createTheme({
           fontSize: type.code.size,
           lineHeight: `${type.code.line}px`,
         },
+        // What people write runs as its first letter does, so that a name keeps its order and is cut off at its end.
+        ":where(h1, h2, td, dd, .name, .MuiChip-label, input, textarea)": { unicodeBidi: "plaintext" },
+        ":where(.name, input, textarea)": { textAlign: "left" },
         // On paper a list goes on to its end.
         "@media print": {
           "body, :has(table[role=grid])": { height: "auto !important", overflow: "clip visible !important" },

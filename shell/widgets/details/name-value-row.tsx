@@ -6,7 +6,14 @@ const Row = styled("div")(({ theme }) => ({
   gap: 12,
   padding: "2px 0",
   "& b": { flex: "none", fontWeight: 600, color: theme.vars.palette.soft },
-  "& span": { minWidth: 0, overflowWrap: "anywhere", whiteSpace: "pre-line", userSelect: "text" },
+  "& span": {
+    minWidth: 0,
+    overflowWrap: "anywhere",
+    whiteSpace: "pre-line",
+    textAlign: "left",
+    unicodeBidi: "plaintext",
+    userSelect: "text",
+  },
   "& button": { textAlign: "start" },
 }));
 

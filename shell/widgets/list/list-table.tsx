@@ -27,10 +27,13 @@ import { useElementWidth } from "./use-element-width.ts";
 
 const capital = (text: string): string => text.charAt(0).toUpperCase() + text.slice(1);
 
+const isTruncated = (cell: Element): boolean =>
+  [cell, ...cell.querySelectorAll("bdi")].some(({ scrollWidth, clientWidth }) => scrollWidth > clientWidth);
+
 /** Gives a truncated cell its full text as a tooltip. */
 function showTruncatedText({ target }: PointerEvent): void {
   const cell = target instanceof Element ? target.closest<HTMLElement>("td, .label") : null;
-  if (cell) cell.title = cell.scrollWidth > cell.clientWidth ? (cell.textContent ?? "") : "";
+  if (cell) cell.title = isTruncated(cell) ? (cell.textContent ?? "") : "";
 }
 
 /** Pixels at a truncated cell's end that hold its ellipsis. */
@@ -43,7 +46,7 @@ function markTruncatedText(): void {
   const text = range?.endContainer;
   const cell = text?.parentElement?.closest("td");
   if (!range || range.collapsed || !(text instanceof Text) || !cell) return;
-  if (cell.scrollWidth <= cell.clientWidth) return;
+  if (!isTruncated(cell)) return;
   const end = document.createRange();
   end.setStart(text, range.endOffset);
   if (end.getBoundingClientRect().left > cell.getBoundingClientRect().right - ellipsisWidth)
