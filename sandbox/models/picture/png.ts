@@ -24,10 +24,10 @@ export async function toPng(svg: string): Promise<Buffer> {
 async function load(): Promise<Buffer[]> {
   const { resolve } = createRequire(import.meta.url);
   await initWasm(await readFile(resolve("@resvg/resvg-wasm/index_bg.wasm")));
-  const weights = [400, 600];
-  return Promise.all(
-    weights.map((weight) =>
-      readFile(resolve(`@fontsource/ibm-plex-sans/files/ibm-plex-sans-latin-${weight}-normal.woff2`)),
-    ),
+  const files = [400, 600].map(
+    (weight) => `@fontsource/ibm-plex-sans/files/ibm-plex-sans-latin-${weight}-normal.woff2`,
   );
+  // Writes the names with letters that the typeface's files lack, such as "ę" or "ř".
+  files.push("@expo-google-fonts/arimo/400Regular/Arimo_400Regular.ttf");
+  return Promise.all(files.map((file) => readFile(resolve(file))));
 }
