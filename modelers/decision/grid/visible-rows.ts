@@ -35,10 +35,13 @@ export function useDrawnRows(
   }, [area]);
   const [isPrinted, setPrinted] = useState(false);
   useLayoutEffect(() => {
-    const end = new AbortController();
-    addEventListener("beforeprint", () => flushSync(() => setPrinted(true)), end);
-    addEventListener("afterprint", () => setPrinted(false), end);
-    return () => end.abort();
+    const print = ({ type }: Event) => flushSync(() => setPrinted(type === "beforeprint"));
+    addEventListener("beforeprint", print);
+    addEventListener("afterprint", print);
+    return () => {
+      removeEventListener("beforeprint", print);
+      removeEventListener("afterprint", print);
+    };
   }, []);
   if (isPrinted) return Array.from({ length: count }, (_, row) => row);
   const rows = new Set([
