@@ -17,7 +17,6 @@ import {
   FolderIcon,
   type Icon,
 } from "@phosphor-icons/react";
-import type { CSSProperties } from "react";
 import type { ContentObject } from "./content-object.ts";
 
 const categories: Record<string, Icon> = {
@@ -62,20 +61,10 @@ export function ObjectIcon({ object, size = 16 }: { object: Kind; size?: number 
   );
 }
 
-/** Beside the icon, which also stays at the left of a Hebrew name. */
-const nameStyle: CSSProperties = {
-  display: "inline-block",
-  maxWidth: "calc(100% - 24px)",
-  marginLeft: 8,
-  overflow: "hidden",
-  textOverflow: "ellipsis",
-  verticalAlign: "bottom",
-};
-
 /** A list's cell with an object's icon and name. A block in it would end the line when the row is copied. */
 export const ObjectName = ({ object }: { object: Kind & Pick<ContentObject, "name"> }) => (
   <>
     <ObjectIcon object={object} />
-    <bdi style={nameStyle}>{object.name}</bdi>
+    <bdi style={{ marginLeft: 8 }}>{object.name}</bdi>
   </>
 );

@@ -18,7 +18,14 @@ const Item = styled("li")(({ theme }) => ({
   padding: "6px 0",
   borderBottom: `1px solid ${theme.vars.palette.line}`,
   "& .about": { ...theme.typography.caption, color: theme.vars.palette.soft },
-  "& p": { margin: 0, overflowWrap: "anywhere", whiteSpace: "pre-wrap", userSelect: "text" },
+  "& p": {
+    margin: 0,
+    overflowWrap: "anywhere",
+    whiteSpace: "pre-wrap",
+    textAlign: "left",
+    unicodeBidi: "plaintext",
+    userSelect: "text",
+  },
   "& button": { position: "absolute", top: 4, right: 0, width: 20, height: 20, ...tokens.hiddenFromAfar },
   "&:hover button, & button:focus-visible": { opacity: 1 },
 }));

@@ -225,7 +225,9 @@ export function TaskForm(props: TaskFormProps) {
       </div>
       <div className="fields">
         {task.description && (
-          <Typography sx={{ mb: 3, whiteSpace: "pre-wrap" }}>{task.description}</Typography>
+          <Typography sx={{ mb: 3, textAlign: "left", unicodeBidi: "plaintext", whiteSpace: "pre-wrap" }}>
+            {task.description}
+          </Typography>
         )}
         <LoadStatus load={load} name="outcomes" skeleton />
         {isCaptureTask(variables) && (

@@ -34,6 +34,14 @@ export const ListFrame = styled("section")(({ theme }) => ({
   // The first cell of a row. In development, the style library reports each `:first-child` as an error.
   "& .rows :is(th, td):not(* + *)": { paddingLeft: 12 },
   "& .numeric": { textAlign: "right" },
+  // A name beside its icon, which stays at the left of a Hebrew one.
+  "& td > bdi": {
+    display: "inline-block",
+    maxWidth: "calc(100% - 24px)",
+    overflow: "hidden",
+    textOverflow: "ellipsis",
+    verticalAlign: "bottom",
+  },
   "& .bare": { padding: 0 },
   "& thead": { position: "sticky", top: 0, zIndex: 2 },
   "& thead :is(th, td)": {
@@ -82,6 +90,7 @@ export const ListFrame = styled("section")(({ theme }) => ({
     "& thead": { display: "table-row-group", position: "static" },
     "& tr": { breakInside: "avoid" },
     "& th, & td": { width: "auto !important", whiteSpace: "normal" },
+    "& td > bdi": { display: "inline" },
   },
   "& .spoken": tokens.spoken,
   "& .moving": { top: height.listHead },
