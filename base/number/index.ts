@@ -86,12 +86,16 @@ const signsOf = memoize((currency: string): string[] =>
   ),
 );
 
+/** Some currencies have letters for a sign, as in "R 1 250,00" and "1 250,00 kr". */
+const anySign = String.raw`(?:\p{Sc}|R\$?|kr\.?|zł|Kč|Ft|CHF)`;
+const signAround = new RegExp(String.raw`^\s*([+-]?)\s*${anySign}\s*|${anySign}\s*$`, "u");
+
 /**
  * A typed text without its unit. That of an amount is the code of its currency, and also goes as a sign, such as "€".
  * A number without a unit may have the sign of any currency, as amounts from a spreadsheet do.
  */
 export function withoutUnit(typed: string, unit?: string): string {
-  if (unit === undefined) return typed.replace(/^\s*([+-]?)\s*\p{Sc}\s*|\p{Sc}\s*$/u, "$1");
+  if (unit === undefined) return typed.replace(signAround, "$1");
   const signs = /^[A-Z]{3}$/.test(unit) ? signsOf(unit) : [];
   return [unit, ...signs].reduce((text, sign) => text.replace(sign, ""), typed);
 }

@@ -56,8 +56,11 @@ test("an amount may have the code or the sign of its own currency", () => {
     ...["1250.50", "1250.50", undefined],
   ]);
   expect(withoutUnit("30 days", "days")).toBe("30 ");
-  const copied = ["11.188,59 \u20ac\n", "-$ 5,00", "5\u20ac50"];
-  expect(copied.map((text) => readDigits(withoutUnit(text), "de"))).toEqual(["11188.59", "-5.00", undefined]);
+  const copied = ["11.188,59 \u20ac\n", "-$ 5,00", "R\u00a09\u00a0999,99", "250,00 kr", "5\u20ac50"];
+  expect(copied.map((text) => readDigits(withoutUnit(text), "de"))).toEqual([
+    ..."11188.59 -5.00 9999.99 250.00".split(" "),
+    undefined,
+  ]);
 });
 
 test("digits lose the zeros that say nothing", () => {
