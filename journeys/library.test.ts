@@ -38,6 +38,9 @@ test("up from a folder leads to the page that holds it, and a link to an object 
   await page.emulateMedia({ media: "print" });
   // Paper takes the rows that the window has no room for.
   expect(await page.evaluate(() => document.documentElement.scrollHeight)).toBeGreaterThan(700);
+  // The details take no room from its last columns.
+  await page.getByRole("complementary", { name: "Motor" }).waitFor();
+  expect((await page.getByRole("grid").first().boundingBox())?.width).toBeGreaterThan(0.9 * screen.width);
   await page.emulateMedia({ media: null });
   await page.setViewportSize(screen);
   await page.getByRole("button", { name: "next page" }).click();

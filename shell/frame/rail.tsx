@@ -14,6 +14,8 @@ const Column = styled("nav")(({ theme }) => ({
   width: width.rail,
   flex: "none",
   padding: "0 8px 8px",
+  // It would add an empty page after a long list.
+  "@media print": { display: "none" },
   "&[data-folded=true]": { width: width.railFolded, padding: "0 6px 8px" },
   "& .head": {
     display: "flex",

@@ -41,6 +41,11 @@ const Panel = styled("aside")(({ theme }) => ({
   "& > .content": { flex: 1, minHeight: 0, padding: "10px 16px 16px" },
   "& > .content[data-bare=true]": { padding: 0 },
   "& > .content[data-bare=true] > :not([hidden])": { height: "100%" },
+  // On paper it follows the list, which needs the whole width for its columns.
+  "@media print": {
+    "*:has(> &[data-wide=false])": { display: "block" },
+    "&[data-wide=false]": { width: "auto", borderLeft: 0 },
+  },
 }));
 
 /** The list beside a wide panel. It gives way where the form would have less than a label and a field. */

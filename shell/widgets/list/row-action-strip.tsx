@@ -24,6 +24,8 @@ const Strip = styled("div")(({ theme }) => ({
   boxShadow: tokens.shadow.row,
   animation: `row-strip ${tokens.motion.rowStrip}`,
   "@keyframes row-strip": { from: { opacity: 0, transform: "translate(24px, -50%)" } },
+  // It covers the row's last cells.
+  "@media print": { display: "none" },
 }));
 
 interface RowActionStripProps<Row extends object, Scope> {
