@@ -83,8 +83,8 @@ const themed = <Colors extends object>(colors: Colors, prefix: string) =>
 export const themedColor = themed(color, "");
 export const themedFigure = themed(figure, "figure-");
 
-const mark = (width: number, color: string) => ({
-  outline: `${width}px solid ${color} !important`,
+const mark = (width: number, line: string) => ({
+  outline: `${width}px ${line} !important`,
   outlineOffset: `${-width}px !important`,
 });
 
@@ -94,10 +94,10 @@ const mark = (width: number, color: string) => ({
  */
 export const forcedColors = {
   [`:is(dialog, ${["dialog", "alertdialog", "menu", "listbox", "tooltip"].map((role) => `[role=${role}]`).join(", ")})`]:
-    mark(1, "CanvasText"),
+    mark(1, "solid CanvasText"),
   ':is([aria-pressed="true"], [aria-selected="true"], [aria-current="true"], [aria-current="page"], [aria-current="step"])':
-    mark(2, "Highlight"),
-  ":focus-visible": mark(3, "Highlight"),
+    mark(2, "dashed Highlight"),
+  ":focus-visible": mark(3, "solid Highlight"),
 };
 
 /** The same as the text of a style sheet, for what is inside of the elements that a selector matches. */

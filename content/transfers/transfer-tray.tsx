@@ -21,6 +21,7 @@ const Tray = styled("section")(({ theme }) => ({
     borderRadius: tokens.radius.dialog,
     background: theme.vars.palette.raised,
     boxShadow: tokens.shadow.dialog,
+    ...tokens.forcedFrame,
     // Short transfers finish before their card appears.
     animation: "transfer 0s 400ms both",
   },

@@ -37,6 +37,7 @@ const Bar = styled("div")<{ severity: Severity }>(({ theme, severity }) => ({
   borderRadius: tokens.radius.panel,
   background: theme.vars.palette[looks[severity].background],
   boxShadow: tokens.shadow.row,
+  ...tokens.forcedFrame,
   "&:has(> .action)": { alignItems: "center" },
   "& > svg": { color: theme.vars.palette[looks[severity].color], flex: "none", marginTop: 1 },
   "& .text": { flex: 1, minWidth: 0, overflow: "auto", overflowWrap: "anywhere", userSelect: "text" },

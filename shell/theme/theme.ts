@@ -1,7 +1,7 @@
 import { createTheme } from "@mui/material/styles";
 import type {} from "@mui/material/themeCssVarsAugmentation";
 import { forcedColors } from "#base/palette";
-import { color, figure, font, height, motion, radius, shadow, type } from "./tokens.ts";
+import { color, figure, font, forcedFrame, height, motion, radius, shadow, type } from "./tokens.ts";
 
 type Colors = typeof color & { figure: typeof figure };
 
@@ -18,9 +18,6 @@ const text = (name: keyof typeof type) => ({
 
 /** Horizontal padding of a tab, so that the bar doesn't clip the focus ring. */
 const tabSide = 4;
-
-/** Shows only in forced colors, which drop backgrounds. */
-const forcedFrame = { outline: "1px solid transparent", outlineOffset: -1 };
 
 const focusRing = { outline: `2px solid ${color.here}`, outlineOffset: 2 };
 
@@ -74,6 +71,9 @@ export const theme = createTheme({
           ...forcedColors,
           // An icon with a color of its own would keep it, on whichever background.
           svg: { color: "inherit !important" },
+          'svg[fill^="var("]': { fill: "currentColor" },
+          ".MuiAutocomplete-paper": forcedFrame,
+          "h1:focus-visible": { outlineOffset: "1px !important" },
           // A tooltip's place stays for a moment after its text.
           ".MuiTooltip-popper": { outline: "none !important" },
           ".MuiAutocomplete-option.Mui-focused": forcedColors[":focus-visible"],

@@ -136,6 +136,9 @@ export const spoken = {
 /** Hides a button until the pointer is near. A finger would press it unseen, so on a touch screen it always shows. */
 export const hiddenFromAfar = { "@media not all and (any-pointer: coarse)": { opacity: 0 } };
 
+/** Shows only in forced colors, which drop backgrounds and shadows. */
+export const forcedFrame = { outline: "1px solid transparent", outlineOffset: -1 };
+
 /** Room for the color that marks a row at its left. Forced colors would draw it at every row. */
 export const unmarkedEdge = {
   borderLeft: "3px solid transparent",

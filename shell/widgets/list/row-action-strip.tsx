@@ -22,6 +22,7 @@ const Strip = styled("div")(({ theme }) => ({
   borderRadius: tokens.radius.panel,
   background: theme.vars.palette.raised,
   boxShadow: tokens.shadow.row,
+  ...tokens.forcedFrame,
   animation: `row-strip ${tokens.motion.rowStrip}`,
   "@keyframes row-strip": { from: { opacity: 0, transform: "translate(24px, -50%)" } },
   // It covers the row's last cells.
