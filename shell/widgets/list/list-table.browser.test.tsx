@@ -12,6 +12,7 @@ import { ListTable } from "./list-table.tsx";
 interface File {
   id: number;
   name: string;
+  fee?: string;
 }
 
 const headCells: HeadCell<File>[] = [{ id: "name", label: "Name", sorting: true, filter: true }];
@@ -22,12 +23,17 @@ const files = (count: number): File[] =>
 const list = (load: (page: number) => ListPage<File>, startPage = 0) =>
   createList<File>({ page: startPage, load: async (query) => success(load(query.page)) });
 
-const show = (shown: ReturnType<typeof list>, actions: ListAction<File>[] = [], plain = false) =>
+const show = (
+  shown: ReturnType<typeof list>,
+  actions: ListAction<File>[] = [],
+  plain = false,
+  cells = headCells,
+) =>
   render(
     <ListTable
       plain={plain}
       list={shown}
-      headCells={headCells}
+      headCells={cells}
       actions={actions}
       names={{ one: "file", many: "files" }}
       icon={FoldersIcon}
@@ -203,7 +209,14 @@ test("dragging over a row's text marks it to copy, and doesn't select the row", 
 });
 
 test("a marked list is copied with the heads of its columns, and with a line for each row", async () => {
-  show(list(() => ({ rows: [{ id: 1, name: "Ann\nBo" }, ...files(1)], total: 2 })));
+  const fee = { id: "fee", label: "Fee", numeric: true };
+  const rows = [{ id: 1, name: "Ann\nBo", fee: "14\u202f200,50" }, ...files(1)];
+  show(
+    list(() => ({ rows, total: 2 })),
+    [],
+    false,
+    [...headCells, fee],
+  );
   await page.getByRole("row", { name: "File 1" }).click();
   await userEvent.keyboard("{ControlOrMeta>}a{/ControlOrMeta}");
   const grid = page.getByRole("grid").element();
@@ -212,7 +225,7 @@ test("a marked list is copied with the heads of its columns, and with a line for
   grid.dispatchEvent(new ClipboardEvent("copy", { clipboardData, bubbles: true, cancelable: true }));
   expect(clipboardData.getData("text/plain").split("\n")).toEqual([
     expect.stringMatching(/^Name\b/),
-    expect.stringMatching(/^Ann, Bo\b/),
+    expect.stringMatching(/^Ann, Bo\t14200,50/),
     expect.stringMatching(/^File 1\b/),
   ]);
 });

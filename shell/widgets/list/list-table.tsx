@@ -60,9 +60,11 @@ function copyMarkedRows(event: ClipboardEvent): void {
   const rows = [...(marked?.querySelectorAll("tr") ?? [])]
     .map((row) =>
       // The button that expands the row comes before its name.
-      [...row.querySelectorAll(":is(th, td):not(:has(~ .name))")].map((cell) =>
-        cell.textContent.trim().replace(/\s*\n\s*/g, ", "),
-      ),
+      [...row.querySelectorAll(":is(th, td):not(:has(~ .name))")].map((cell) => {
+        const text = cell.textContent.trim().replace(/\s*\n\s*/g, ", ");
+        // Some spreadsheets take a number with such blanks for text, and leave it out of sums.
+        return cell.matches("td.numeric") ? text.replace(/(?<=\d)[\u00a0\u202f](?=\d)/g, "") : text;
+      }),
     )
     .filter((texts) => texts.some(Boolean));
   if (rows.length < 2 || marked?.querySelector("tr.details")) return;
