@@ -32,7 +32,7 @@ interface RetainedObject {
 const titlesOf = (rules: unknown): string[] =>
   readList(rules)
     .map(readRecord)
-    .map(({ title, id }) => readText(title ?? id));
+    .map(({ title, id, enabled }) => `${readText(title ?? id)}${enabled === false ? " (disabled)" : ""}`);
 
 /** Joins a row of the retention list with the object's own record. */
 function readRetained(row: JsonRecord, details: JsonRecord = {}): RetainedObject {

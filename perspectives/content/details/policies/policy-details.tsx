@@ -40,7 +40,8 @@ export function PolicyDetails({ inObject: policy }: { inObject: Policy }) {
   const right: Row[] = [];
   if (mandate) right.push(["Mandate", mandate]);
   if (scopeNotes) right.push(["Scope", scopeNotes]);
-  if (delayEnforcement > 0) right.push(["Delay enforcement", delayEnforcement]);
+  if (delayEnforcement > 0)
+    right.push(["Delay enforcement", `${delayEnforcement} ${delayEnforcement === 1 ? "day" : "days"}`]);
   return (
     <Columns>
       <div>

@@ -106,8 +106,13 @@ export function binRoutes(subscriptions: Subscriptions): Route[] {
           policies: object.policies?.map((policy) => ({
             ...policy,
             title: policies.get(policy.id)?.title,
+            enabled: policies.get(policy.id)?.enabled,
           })),
-          holds: object.holds?.map((id) => ({ id, title: holds.get(id)?.title })),
+          holds: object.holds?.map((id) => ({
+            id,
+            title: holds.get(id)?.title,
+            enabled: holds.get(id)?.enabled,
+          })),
         }));
       },
     },

@@ -1,4 +1,5 @@
 import {
+  asFields,
   type Caller,
   type Fields,
   HttpError,
@@ -46,7 +47,9 @@ export function changeObject(
     );
   requireUnique(subscription, changed);
   library.put(changed);
-  history.record(changed, userId, "update_object", `Changed: ${Object.keys(body).join(", ")}`);
+  const { properties, ...others } = body;
+  const names = [...Object.keys(others), ...Object.keys(asFields(properties ?? {}, "properties"))];
+  history.record(changed, userId, "update_object", `Changed: ${names.join(", ")}`);
   return changed;
 }
 
