@@ -111,7 +111,7 @@ export class TextBox<Config extends TextBoxConfig = TextBoxConfig> extends TextE
   protected override parseText(text: string): unknown {
     if (!numericTypes.has(this.dataType)) return text;
     // An amount that was copied, or that people write as on a receipt, has the currency of the field, if that has one.
-    const number = withoutUnit(text.replace(this.#currencySymbol, ""), this.#currencyCode || undefined);
+    const number = withoutUnit(text, this.#currencyCode || undefined).replace(this.#currencySymbol, "");
     return this.numberLocalizationHelper.normalizeAndFormatValue({ dataType: this.dataType }, number);
   }
 
