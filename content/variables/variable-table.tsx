@@ -15,7 +15,8 @@ const Table = styled("table")(({ theme }) => ({
   "& td:nth-of-type(2)": { width: 64, color: theme.vars.palette.soft },
   "& td:nth-of-type(3)": { paddingRight: 0, whiteSpace: "pre-wrap" },
   "& td:last-of-type": { position: "relative" },
-  "& .unfold": { width: 16, height: 20, marginLeft: -16 },
+  // In the line, it would let a long name begin below it.
+  "& .unfold": { float: "left", width: 16, height: 20, marginLeft: -16 },
   "& .tool": {
     width: 20,
     height: 20,
