@@ -1,5 +1,4 @@
 import { Box, styled } from "@mui/material";
-import { useState } from "react";
 import { formatDue, formatLogTime } from "#base/date";
 import { success } from "#base/result";
 import { Comments, InstanceState, LoadedDiagram } from "#perspectives/process/instances";
@@ -23,14 +22,15 @@ interface HistoricInstancePageProps {
   family: ServiceFamily;
   /** As the list has it, with its comments. */
   row: HistoricInstance;
-  firstTab: number;
+  /** One of `instanceTabs`, or the one after them. */
+  tab: number;
+  onOpenTab(tab: number): void;
   onClose(): void;
 }
 
 /** One instance of the history in place of the list: its details, its diagram, and what happened in it. */
-export function HistoricInstancePage({ family, row, firstTab, onClose }: HistoricInstancePageProps) {
+export function HistoricInstancePage({ family, row, tab, onOpenTab, onClose }: HistoricInstancePageProps) {
   const { id } = row;
-  const [tab, setTab] = useState(firstTab);
   const details = useLoad(id, (signal) => readHistoricDetails(family, id, { signal, isAction: true }));
   const instance = { ...(details.data ?? row), comments: row.comments };
   const isRunning = instance.endTime === "";
@@ -48,7 +48,7 @@ export function HistoricInstancePage({ family, row, firstTab, onClose }: Histori
       />
       <TabbedView
         open={tab}
-        onOpen={setTab}
+        onOpen={onOpenTab}
         tabs={[
           {
             label: "Details",

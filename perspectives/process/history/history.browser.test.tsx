@@ -81,6 +81,19 @@ test("an instance on the last page opens without encrypted values, its ticked va
   await expect.element(page.getByRole("row", { name: /^i0 k/ })).toBeVisible();
 });
 
+test("an ended instance is still open when the history comes back", async () => {
+  const instance = { id: "i", processDefinitionId: "k:3:9", endTime: "2026-12-30T16:00:00Z" };
+  fakeService((call) => pageOf("historic-process-instances", [instance], call));
+  render(<HistoryTabs family={processFamily} />);
+  await page.getByRole("tab", { name: "Instances" }).click();
+  await page.getByRole("row", { name: /^i k/ }).dblClick({ position: { x: 10, y: 10 } });
+  await page.getByRole("tab", { name: "Activities" }).click();
+  render(<HistoryTabs family={processFamily} />);
+  await expect.element(page.getByRole("tab", { name: "Activities", selected: true }).nth(1)).toBeVisible();
+  await button("Back to Instances").nth(1).click();
+  await expect.element(page.getByRole("row", { name: /^i k/ })).toBeVisible();
+});
+
 test("an instance whose step has failed says so, and names the step where it started", async () => {
   const job = { id: "j", elementName: "Pay out", exceptionMessage: "No account" };
   fakeService((call) => {
