@@ -43,13 +43,14 @@ export function addStyle(element: Element, declaration: string): void {
 const rightToLeft = /[\p{Script=Hebrew}\p{Script=Arabic}]/u;
 
 /** Whether the first letter is written from right to left. */
-const startsRight = (text: string): boolean => rightToLeft.test(/\p{L}/u.exec(text)?.[0] ?? "");
+const startsRight = (text: string): boolean => /^\P{L}*[\p{Script=Hebrew}\p{Script=Arabic}]/u.test(text);
 
-/** Each line has the direction of its first letter, which the style sheets see to in the editor. */
+/** Each line has the direction of its first letter, which the style sheets see to in the editor. So has a table. */
 function setDirections(content: DocumentFragment): void {
-  for (const line of content.querySelectorAll<HTMLElement>("*")) {
-    if (!isBlockElement(line) || [...line.children].some(isBlockElement)) continue;
-    line.dir ||= startsRight(line.textContent) ? "rtl" : "ltr";
+  for (const element of content.querySelectorAll<HTMLElement>("*")) {
+    const isLine = isBlockElement(element) && ![...element.children].some(isBlockElement);
+    if (element.dir ? element.dir === "auto" : isLine)
+      element.dir = startsRight(element.textContent) ? "rtl" : "ltr";
   }
 }
 

@@ -35,14 +35,16 @@ interface Target {
 
 export type TableAction = keyof typeof commandsByAction | "edit-lazy-table" | "fill-table";
 
+const runsLeft = (cell: HTMLElement): boolean => cell.matches(":dir(rtl)");
+
 /** The command that each entry of the table menu runs. */
 export const commandsByAction = {
   "add-row-above": ({ cell }) => new AddRowCommand(cell, true),
   "add-row-below": ({ cell }) => new AddRowCommand(cell, false),
-  "add-col-left": ({ cell }) => new AddColumnCommand(cell, true),
-  "add-col-right": ({ cell }) => new AddColumnCommand(cell, false),
-  "insert-cell-left": ({ cell }) => new InsertCellCommand(cell, "left"),
-  "insert-cell-right": ({ cell }) => new InsertCellCommand(cell, "right"),
+  "add-col-left": ({ cell }) => new AddColumnCommand(cell, !runsLeft(cell)),
+  "add-col-right": ({ cell }) => new AddColumnCommand(cell, runsLeft(cell)),
+  "insert-cell-left": ({ cell }) => new InsertCellCommand(cell, runsLeft(cell) ? "right" : "left"),
+  "insert-cell-right": ({ cell }) => new InsertCellCommand(cell, runsLeft(cell) ? "left" : "right"),
   "insert-cell-top": ({ cell }) => new InsertCellCommand(cell, "top"),
   "insert-cell-bottom": ({ cell }) => new InsertCellCommand(cell, "bottom"),
   "delete-row": ({ table, cell }) => new DeleteRowCommand(table, cell),

@@ -82,8 +82,11 @@ export function setSpan(cell: HTMLElement, span: "colspan" | "rowspan", length: 
   if (length !== (Number(cell.dataset[span]) || 1)) cell.dataset[span] = String(length);
 }
 
+/** Its first column lies where its text begins: at the right in Hebrew. */
 export function createTable(): HTMLElement {
-  return createDivElement("html-editor-table table-modern");
+  const table = createDivElement("html-editor-table table-modern");
+  table.dir = "auto";
+  return table;
 }
 
 export function createRow(texts: string[], isHeader = false): HTMLElement {

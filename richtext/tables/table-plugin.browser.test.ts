@@ -69,6 +69,8 @@ test.each([
   ["#H|I / a|b", "H", "Add Row > Add Row Above", "| / #H|I / a|b"],
   ["#H|I / a|b", "a", "Add Row > Add Row Below", "#H|I / a|b / |"],
   ["#H / a|b|c", "c", "Add Column > Add Column Left", "#H| / a|b||c"],
+  // A Hebrew table begins at the right.
+  ["#א|ב / ג|ד", "ג", "Add Column > Add Column Left", "#א||ב / ג||ד"],
   ["a|b / c|d", "a", "Add Column > Add Column Right", "a||b / c||d"],
   ["a|b", "b", "Insert Cell > Insert Cell Above", " / a|b"],
   ["a|b / c|d", "b", "Insert Cell > Insert Cell Below", "a|b / c||d"],

@@ -11,7 +11,7 @@ function tableHtml(sketch: string): string {
     const cells = row.replace(/^#/, "").split("|");
     return `<div class="${kind}-row">${cells.map((cell) => `<div class="${kind}-cell">${cell}</div>`).join("")}</div>`;
   });
-  return `<div class="html-editor-table table-modern">${rows.join("")}</div>`;
+  return `<div class="html-editor-table table-modern" dir="auto">${rows.join("")}</div>`;
 }
 
 /** The opposite of `tableHtml`. */
