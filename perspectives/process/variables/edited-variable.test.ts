@@ -12,6 +12,7 @@ test.each<[from: string, value: unknown, to: string, expected: unknown]>([
   ["string", null, "string", null],
   ["string", "abc", "integer", 0],
   ["string", "12.5", "double", 12.5],
+  ["string", "$1,404.80", "double", 1404.8],
   ["string", "False", "boolean", false],
   ["string", "no", "boolean", true],
   ["string", "{bad", "json", {}],

@@ -1,6 +1,6 @@
 import { isoTime } from "#base/date";
 import { exactNumber, isRecord, readExactJson } from "#base/json";
-import { numberProblem } from "#base/number";
+import { digitsOrText, numberProblem, withoutUnit } from "#base/number";
 import { visibleValue, type WorkflowVariable } from "#content/variables";
 import { dataTypeOf } from "#shell/widgets";
 
@@ -64,7 +64,10 @@ export function finishVariable({ valid: _, changed: __, ...variable }: EditedVar
 
 function convert({ type, value }: EditedVariable, next: string): unknown {
   if (next === "date") return isoTime(String(value ?? "")) || null;
-  if (numbers.has(next)) return isNumeric(next, value) ? toNumber(next, value) : 0;
+  if (numbers.has(next)) {
+    const digits = isNumeric(next, value) ? value : digitsOrText(withoutUnit(String(value)));
+    return isNumeric(next, digits) ? toNumber(next, digits) : 0;
+  }
   if (next === "boolean") return value !== "false" && value !== "False" && Boolean(value);
   if (next === "json") return isObject(value) ? value : (parse(value) ?? {});
   return next === "string" ? toText(type, value) : value;
