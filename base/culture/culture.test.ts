@@ -38,6 +38,7 @@ describe("numbers", () => {
   test.each([
     ["1.234,50", "decimal", "de", "1234.50"],
     ["1.5", "decimal", "de", "1.5"],
+    ["12 500.00", "decimal", "en-ZA", "12500"],
     ["1 234,5", "number", "sv", 1234.5],
     ["  ", "integer", "en", ""],
     ["1,5", "integer", "de", "1,5"],
