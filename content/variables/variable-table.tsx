@@ -23,9 +23,11 @@ const Table = styled("table")(({ theme }) => ({
     position: "absolute",
     top: 3,
     right: 0,
-    opacity: 0,
     background: theme.vars.palette.surface,
+    ...tokens.hiddenFromAfar,
   },
+  // Where the button always shows, it doesn't cover the value.
+  "& td:has(.tool)": { "@media (any-pointer: coarse)": { paddingRight: 24 } },
   "& tr:hover .tool, & .tool:focus-visible": { opacity: 1 },
   "& .more > td": { padding: 0 },
   "& .more > td > div": {
