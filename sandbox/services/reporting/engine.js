@@ -19,6 +19,7 @@ window.pellwin = (() => {
     .charts table { align-self: start; }
     .charts .number { text-align: left; }
     .bar { display: inline-block; height: 12px; margin-right: 8px; border-radius: 2px; background: #2550c4; }
+    @media (forced-colors: active) { .bar { background: CanvasText; } }
     [role=alert] { color: #bc2a22; }`;
 
   /** The service's address, the token and the error callback of the last sign-in. */
