@@ -112,5 +112,6 @@ export function forcedColorsRule(selector = ""): string {
 /** A style rule that declares each color as `--<name>`, for the outermost element of an embeddable. */
 export function paletteRule(selector: string): string {
   const variables = Object.entries(themedColor).map(([name, value]) => `--${name}: ${value};`);
-  return `${selector} { ${variables.join(" ")} }\n${forcedColorsRule(selector)}`;
+  const forced = `@media (forced-colors: active) { ${selector} { --off: GrayText; } }`;
+  return `${selector} { ${variables.join(" ")} }\n${forced}\n${forcedColorsRule(selector)}`;
 }
