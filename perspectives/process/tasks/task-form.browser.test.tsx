@@ -360,6 +360,22 @@ test("a task that has ended or passed to another person meanwhile changes nothin
   expect(sent().slice(-2)).toMatchObject([{ action: "claim" }, { action: "complete" }]);
 });
 
+test("entries for a task that was delegated and came back meanwhile can be saved, so that it can be opened again", async () => {
+  const variables = [variable("amount", "string", "5")];
+  const delegated = { ...taskRow, assignee: "me", delegationState: "pending" };
+  const calls = fakeService(() => ({
+    caseDefinitionName: "C",
+    modelContent: {},
+    _embedded: { "case-tasks": [delegated], caseModels: [{ id: "m" }], variables },
+  }));
+  render(
+    <TaskForm family={caseFamily} task={task} variables={variables} onEntries={() => {}} onDone={() => {}} />,
+  );
+  await page.getByRole("textbox", { name: "amount" }).fill("7");
+  await page.getByRole("button", { name: "Save" }).click();
+  await expect.poll(() => calls.map(({ body }) => readRecord(body).value)).toContain("7");
+});
+
 test("a task doesn't end with half a date", async () => {
   const calls = fakeService(() => ({ caseDefinitionName: "C", modelContent: {} }));
   const opened = { family: caseFamily, task, variables: [variable("due", "date", "")] };

@@ -129,12 +129,14 @@ export function TaskForm(props: TaskFormProps) {
   }
 
   /** Writes what was entered, but not for a task that others have ended or taken meanwhile. */
-  async function save(entries: FormResult): Promise<Result<unknown>> {
+  async function save(entries: FormResult, isForLater = false): Promise<Result<unknown>> {
     const now = await readTaskAgain(props);
     if (!now.ok) return now;
     // An earlier attempt may have ended the task though its answer was lost, which the next one finds out.
     if (!now.data && wasSent.current) return success(true);
-    const ending = checkEnding(task, now.data, mayEndForOthers);
+    // How the task ends has changed if it was delegated meanwhile, but not where its entries belong.
+    const opened = isForLater && now.data ? { ...task, delegationState: now.data.delegationState } : task;
+    const ending = checkEnding(opened, now.data, mayEndForOthers);
     return ending.ok ? store.submit(entries, payload) : ending;
   }
 
@@ -155,7 +157,7 @@ export function TaskForm(props: TaskFormProps) {
         hasLaterEntries.current = false;
         const entries = await refuseEntries(data.current, () => readEntries({ isUnfinished: true }));
         if (!entries) return;
-        const saved = entries.ok ? await save(entries.data) : entries;
+        const saved = entries.ok ? await save(entries.data, true) : entries;
         if (!saved.ok) return setProblem(saved.reason);
         if (!hasLaterEntries.current) onEntries(false);
         notify("success", `Saved ${task.name || task.id}.`);
