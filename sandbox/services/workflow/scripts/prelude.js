@@ -47,3 +47,16 @@ globalThis.prepare = (input) => {
 
   return (value) => JSON.stringify({ value: value ?? null, changes, assignee });
 };
+
+/** The engine itself writes numbers and dates of all regions in the same way. */
+{
+  const { inRegion } = globalThis;
+  delete globalThis.inRegion;
+  const write = (type, name) =>
+    function (...args) {
+      return inRegion(type, name, Number(this), JSON.stringify(args));
+    };
+  Number.prototype.toLocaleString = write("number", "toLocaleString");
+  for (const name of ["toLocaleString", "toLocaleDateString", "toLocaleTimeString"])
+    Date.prototype[name] = write("date", name);
+}

@@ -30,6 +30,13 @@ test("a script reads and sets variables, and its last value is the result", asyn
   });
 });
 
+test("a script writes amounts and days as a region does", async () => {
+  const script = `
+    const euros = Number("19007.25").toLocaleString("fr-FR", { style: "currency", currency: "EUR" });
+    [euros, due.toLocaleDateString("fr-FR", { timeZone: "UTC" })].join(", ")`;
+  expect((await run(script)).value).toBe("19\u202f007,25\u00a0€, 01/05/2030");
+});
+
 test.each([
   ["an error names its line", "let a = 1;\n\na.b.c", /line 3: TypeError: cannot read property 'c'/],
   ["no way leads to the machine", "process.exit()", /'process' is not defined/],

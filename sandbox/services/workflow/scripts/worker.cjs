@@ -25,6 +25,8 @@ function run(quickJs, scope, script, input) {
     if (value) return scope.manage(value);
     throw Object.assign(new Error("The script failed"), { thrown: context.dump(scope.manage(error)) });
   };
+  const write = (...handles) => context.newString(inRegion(...handles.map(context.dump, context)));
+  context.setProp(context.global, "inRegion", scope.manage(context.newFunction("inRegion", write)));
   try {
     const collect = unwrap(context.evalCode(`${prelude}prepare(${input})`, "prelude"));
     // The time limit covers the script only.
@@ -36,6 +38,10 @@ function run(quickJs, scope, script, input) {
     return { isLate: isLate(), thrown: error.thrown ?? error.message };
   }
 }
+
+/** @param args JSON, where null stands for an argument that was left out */
+const inRegion = (type, name, value, args) =>
+  (type === "date" ? new Date(value) : value)[name](...JSON.parse(args).map((arg) => arg ?? undefined));
 
 /** The longest that a script at work goes on without a look at the time, in milliseconds. */
 const longestStep = 20;
