@@ -151,7 +151,7 @@ async function act(context: RouteContext, call: Call): Promise<Answer> {
   if (record.instance.suspended) throw conflict(`The ${family.name} instance is suspended`);
   if (action === "complete") checkMayComplete(task, record, call.caller);
   attempt(() => runtime.change(record.instance.id, command(task, given)));
-  await runtime.settled(record.instance.id);
+  await runtime.settledWithCallers(record.instance);
   return { status: 204 };
 }
 

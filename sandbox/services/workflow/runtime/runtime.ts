@@ -136,6 +136,13 @@ export class Runtime {
     });
   }
 
+  /** Resolves when an instance waits, or has ended and those that it leads on wait. */
+  async settledWithCallers({ id, caller }: Instance): Promise<void> {
+    await this.settled(id);
+    const above = this.running.get(caller?.instanceId ?? "");
+    if (above && !this.running.get(id)) await this.settledWithCallers(above.instance);
+  }
+
   #isAtWork(id: string): boolean {
     return (
       this.#jobExecutor.isBusyFor(id) || this.#calledBy(id).some((child) => this.#isAtWork(child.instance.id))
