@@ -83,7 +83,7 @@ function Cell(props: CellProps) {
       style={{ width }}
       title={
         isInvalid
-          ? `${text}\n${choices ? "This isn't one of the choices." : `This is no value of the type ${ref.type}. For a range or a formula, press Alt+Enter and choose Expression.`}`
+          ? `${text}\n${choices ? "This isn't one of the choices." : `This is no value of the type ${ref.type}.${ref.type === "duration" ? " Write 4 hours as PT4H, and 2 days as P2D." : ""} For a range or a formula, press Alt+Enter and choose Expression.`}`
           : text || undefined
       }
       tabIndex={-1}
