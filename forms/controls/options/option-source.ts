@@ -1,4 +1,5 @@
 import { isRecord } from "#base/json";
+import { asciiLetters } from "#base/names";
 import { stripAllTags } from "#base/sanitize";
 import type { Option } from "#forms/protocol";
 import { type ConfigOf, type ControlElement, inputDefaults } from "../core/index.ts";
@@ -88,9 +89,19 @@ const withPlainText = (option: Option): Option => ({ ...option, text: stripAllTa
 
 /**
  * The options in which a word starts with the text, whatever its case; failing those, the ones that contain it. One
- * whose whole text was typed comes first.
+ * whose whole text was typed comes first. Who types without accents, as many do in capitals, finds them all the same.
  */
 export function matchOptions(
+  control: Pick<ControlElement, "toLowerCase">,
+  options: Option[],
+  text: string,
+  getTexts: (option: Option) => string[],
+): Option[] {
+  const matches = findOptions(control, options, text, getTexts);
+  return matches.length > 0 ? matches : findOptions({ toLowerCase: asciiLetters }, options, text, getTexts);
+}
+
+function findOptions(
   control: Pick<ControlElement, "toLowerCase">,
   options: Option[],
   text: string,

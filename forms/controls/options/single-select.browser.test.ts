@@ -156,6 +156,16 @@ test.each(["select-box", "type-ahead", "combo-box"])(
   },
 );
 
+test.each([
+  ["type-ahead", "École"],
+  ["combo-box", "ecole"],
+])("%s: a text typed without its accents gives %s", async (type, value) => {
+  const qvOptions = ["Danse", "École"].map((text) => ({ text, value: text }));
+  const { changes } = await mountOptions(type, { type: "string", qvOptions }, "");
+  await userEvent.keyboard("ecole{Tab}");
+  expect(changes()).toEqual([value]);
+});
+
 test("a long list draws what is in view, and keeps the focus while it scrolls", async () => {
   const { answer, rows, changes } = await mountOptions(
     "type-ahead",
