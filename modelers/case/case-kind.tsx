@@ -1,9 +1,10 @@
+import extendedInter from "@fontsource-variable/inter/files/inter-latin-ext-wght-normal.woff2?url";
 import inter from "@fontsource-variable/inter/files/inter-latin-wght-normal.woff2?url";
 import { commonPlugins } from "#diagram/plugins";
 import { cmmnGroupIcons, cmmnStencilSet, defaultCase, startCase } from "#diagram/stencilsets";
 import { caseSeparators, commonConfig, createDiagramGlobal, type ModelerKind } from "#modelers/frame";
 import { iconFonts } from "#modelers/icons";
-import { Icon } from "#modelers/kit";
+import { extendedLatin, Icon } from "#modelers/kit";
 import { caseEditorVariant, formDataPlugin, propertyEditing, typedIds } from "#modelers/properties";
 import icons from "./icons.ts?icon-font";
 import { standardEvents } from "./standard-events.ts";
@@ -11,7 +12,11 @@ import { standardEvents } from "./standard-events.ts";
 export const iconFamily = "qv-case-icons";
 
 export const caseKind: ModelerKind = {
-  fonts: [{ family: "Inter", url: inter, weight: "100 900" }, ...iconFonts(iconFamily, icons)],
+  fonts: [
+    { family: "Inter", url: inter, weight: "100 900" },
+    { family: "Inter", url: extendedInter, weight: "100 900", range: extendedLatin },
+    ...iconFonts(iconFamily, icons),
+  ],
   header: (
     <div className="logo-content">
       <Icon name="orvessa_logo" className="logo" />

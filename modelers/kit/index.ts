@@ -35,7 +35,7 @@ export type { DmnServiceConfig } from "./exchange/dmn-dialogs.tsx";
 export { LoadStatus } from "./exchange/load-status.tsx";
 export { type BodyReader, type Endpoint, type ModelEnvelope, postModel } from "./exchange/model-services.ts";
 export type { IssueRow } from "./exchange/validation-dialog.tsx";
-export { adoptFonts, type Font } from "./fonts.ts";
+export { adoptFonts, extendedLatin, type Font } from "./fonts.ts";
 export { Icon } from "./icons/icon.tsx";
 export { dialogOnDemand, usePreload } from "./on-demand.tsx";
 export { ReadModels } from "./read-models.ts";
