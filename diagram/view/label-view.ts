@@ -77,6 +77,8 @@ export class LabelView {
         "dy",
         `${Math.floor(lineOffset(index, lines.length, verticalAlign, this.label.fontSize))}`,
       );
+      // A Hebrew or Arabic line keeps the order of its words.
+      span.setAttribute("unicode-bidi", "plaintext");
       span.textContent = line;
       return [span];
     });

@@ -14,7 +14,8 @@ const Row = styled("div")(({ theme }) => ({
     unicodeBidi: "plaintext",
     userSelect: "text",
   },
-  "& button": { textAlign: "start" },
+  // A link, which has a direction of its own.
+  "& button": { textAlign: "left", unicodeBidi: "plaintext" },
 }));
 
 const Line = styled("hr")(({ theme }) => ({
