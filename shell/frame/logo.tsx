@@ -9,6 +9,7 @@ const Mark = styled("span")(({ theme }) => ({
   gap: 10,
   ...theme.typography.h2,
   fontSize: 14,
+  "@media (forced-colors: active)": { rect: { fill: "currentColor" } },
 }));
 
 const bars = [

@@ -74,6 +74,10 @@ export const theme = createTheme({
           'svg[fill^="var("]': { fill: "currentColor" },
           ".MuiAutocomplete-paper": forcedFrame,
           "h1:focus-visible": { outlineOffset: "1px !important" },
+          // The whole field has a frame then, and buttons inside.
+          ".MuiOutlinedInput-input:focus-visible": { outline: "none !important" },
+          ".MuiOutlinedInput-root:has(> .MuiOutlinedInput-input:focus-visible)":
+            forcedColors[":focus-visible"],
           // A tooltip's place stays for a moment after its text.
           ".MuiTooltip-popper": { outline: "none !important" },
           ".MuiAutocomplete-option.Mui-focused": forcedColors[":focus-visible"],
@@ -221,7 +225,13 @@ export const theme = createTheme({
     },
     MuiSwitch: {
       styleOverrides: {
-        root: { width: 32, height: 18, padding: 0 },
+        // What it holds is cut off at its edges.
+        root: {
+          width: 32,
+          height: 18,
+          padding: 0,
+          "&:has(.Mui-focusVisible)": { ...focusRing, borderRadius: 9 },
+        },
         switchBase: {
           padding: 2,
           "&.Mui-checked": {
@@ -229,7 +239,6 @@ export const theme = createTheme({
             color: color.onHere,
             "& + .MuiSwitch-track": { backgroundColor: color.here, opacity: 1 },
           },
-          "&.Mui-focusVisible + .MuiSwitch-track": focusRing,
         },
         thumb: { width: 14, height: 14, boxShadow: "none" },
         track: { borderRadius: 9, backgroundColor: color.edge, opacity: 1 },
