@@ -1,6 +1,7 @@
 import { Typography } from "@mui/material";
-import type { ServiceFamily } from "#perspectives/process/services";
-import { DeletionDialog, focusListIfLost } from "#shell/widgets";
+import { listText } from "#base/intl";
+import { readOpenTasks, type ServiceFamily } from "#perspectives/process/services";
+import { DeletionDialog, focusListIfLost, useLoad } from "#shell/widgets";
 import { addTypedComment } from "./comment-list.tsx";
 
 interface TerminateDialogProps {
@@ -33,6 +34,17 @@ export const TerminateDialog = ({
     <p>
       Are you sure you want to terminate the {family.wfService} instance: {name || id}?
     </p>
-    <Typography sx={{ color: "soft" }}>Its open tasks are canceled. Its history is kept.</Typography>
+    <OpenTasksNote id={id} family={family} />
   </DeletionDialog>
 );
+
+/** Names the open tasks, since by them people recognize an instance without a name. */
+function OpenTasksNote({ id, family }: { id: string; family: ServiceFamily }) {
+  const { data = [] } = useLoad(id, (signal) => readOpenTasks(family, id, signal));
+  const names = listText(data.map((task) => task.name || task.id));
+  return (
+    <Typography sx={{ color: "soft" }}>
+      Its open tasks are canceled{names && ` (${names})`}. Its history is kept.
+    </Typography>
+  );
+}
