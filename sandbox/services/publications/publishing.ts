@@ -80,6 +80,8 @@ export class Publisher {
       readSources(publication).map(async ({ fileId, filenameHint }) => {
         const file = this.#files.get(fileId);
         if (!file) throw new DocumentError("The source document is not in the content storage");
+        // It would show as its source.
+        if (file.mimeType.startsWith("text/html")) throw new DocumentError("HTML files are not supported");
         const path = await this.#files.locate(file);
         const pages = (await inspect(path)).pages.map(({ width, height }) => ({ width, height }));
         return { file, path, pages, name: filenameHint || file.name };
