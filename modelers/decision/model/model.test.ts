@@ -49,6 +49,14 @@ test.each([
   expect(readTypedValue("dateTime", typed, "==", region)).toBe(stored);
 });
 
+test.each([
+  ["number", "100, 120", "100,120"],
+  ["string", "Hyde Park , Headingley", "Hyde Park,Headingley"],
+  ["string", '"Leeds, West", "Leeds, East"', '"Leeds, West", "Leeds, East"'],
+])("a %s list typed as %j is stored as %j", (type, typed, stored) => {
+  expect(readTypedValue(type, typed, "IS IN", "en-GB")).toBe(stored);
+});
+
 test("an amount from a spreadsheet comes without its currency's sign", () => {
   expect(["€ 1.250,50", "1.250,00 €"].map((typed) => readTypedValue("number", typed, "==", "it"))).toEqual([
     "1250.5",

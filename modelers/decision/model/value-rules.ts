@@ -47,10 +47,16 @@ export function isValidValue(type: string, text: string, operator: string): bool
  * "10.000" becomes the 10000 that it means, and "1.7.2027" becomes 2027-07-01.
  */
 export function readTypedValue(type: string, text: string, operator = "", locale?: string): string {
-  const read = readers.get(type);
-  if (!read || startsAsExpression(text)) return text;
-  const items = isListOperator(operator) ? text.split(",") : [text];
-  return items.map((item) => read(item, locale)).join(",");
+  const read = readers.get(type) ?? ((item: string) => item);
+  if (startsAsExpression(text)) return text;
+  if (!isListOperator(operator)) return read(text, locale);
+  // A quoted item may have commas of its own.
+  if (text.includes('"')) return text;
+  // People write a space behind a comma, which would belong to the next item.
+  return text
+    .split(",")
+    .map((item) => read(item.trim(), locale))
+    .join(",");
 }
 
 /**
