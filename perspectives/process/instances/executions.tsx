@@ -66,7 +66,7 @@ export function Executions({ inspection }: { inspection: Inspection }) {
                   aria-expanded={isChosen}
                   onClick={() => inspection.choose(isChosen ? null : execution)}
                 >
-                  {activityName || activityId || id}
+                  <bdi>{activityName || activityId || id}</bdi>
                   {state && <span className="state">{state}</span>}
                 </ButtonBase>
                 {isCase && triggerable && (
