@@ -111,6 +111,8 @@ export interface ViewerEvents {
   viewerExpanded: null;
   viewerCollapsed: null;
   requestClassicViewer: null;
+  /** At the begin and the end of each export. One that runs is canceled when its document closes. */
+  exporting: boolean;
   exportFailure: { action: string; error: string };
   /** The record of the complete export publication. The host downloads or saves its artifact. */
   [exportSuccess: `exportSuccess-${string}`]: JsonRecord;

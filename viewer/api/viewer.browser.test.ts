@@ -732,6 +732,7 @@ test("the blanks of a Hebrew line lie left of their words, so that a selection f
 
 test("the export dialog sends the chosen pages with their banners and hands over the result", async () => {
   const [results, failures] = ["exportSuccess-newVersion", "exportFailure"].map(eventsOf);
+  const running = eventsOf("exporting");
   answer = (url, method) =>
     method === "POST" || url.includes("/export?")
       ? Response.json({ id: "export", status: method === "POST" ? "Pending" : "Complete" })
@@ -772,6 +773,7 @@ test("the export dialog sends the chosen pages with their banners and hands over
     success: false,
     error: "Service is down",
   });
+  expect(running).toEqual([true, false, true, false]);
   // Turned once more, its pages would stand on their heads.
   expect(requests.findLast(({ body }) => body)?.body).toContain('"rotation":0');
   expect(failures).toEqual([{ action: "download", error: "Service is down" }]);

@@ -66,6 +66,7 @@ export async function exportDocument(
       cancelOpAction: cancelExport({ controller }),
     }),
   );
+  dispatch(viewerEvent({ name: "exporting", detail: true }));
   try {
     const pid = selectActivePublication(store.getState())?.id ?? "";
     const request = await Promise.race([
@@ -88,6 +89,7 @@ export async function exportDocument(
     dispatch(viewerEvent({ name: "exportFailure", detail: { action, error } }));
     return failure(error);
   } finally {
+    dispatch(viewerEvent({ name: "exporting", detail: false }));
     dispatch(clearNotification({ id }));
   }
 }

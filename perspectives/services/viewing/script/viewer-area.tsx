@@ -66,10 +66,11 @@ interface ViewerAreaProps {
   cover?: ReactNode;
 }
 
-/** The viewer's element. It asks before markups that aren't saved get lost. */
+/** The viewer's element. It asks before markups that aren't saved, or an export that runs, get lost. */
 export function ViewerArea({ hosted: { elementId, viewer, problem, retry }, cover }: ViewerAreaProps) {
   const element = useRef<HTMLDivElement>(null);
   const [hasChanges, setHasChanges] = useState(false);
+  const [exports, setExports] = useState(0);
   const isDirty = useRef(false);
   useEffect(() => {
     let endSave = () => {};
@@ -79,6 +80,9 @@ export function ViewerArea({ hosted: { elementId, viewer, problem, retry }, cove
       setHasChanges(isDirty.current);
     });
     viewer?.listen("markupsSaving", (isSaving) => (isSaving ? void awaitSave() : endSave()));
+    viewer?.listen("exporting", (hasBegun) =>
+      setExports((count) => Math.max(count + (hasBegun ? 1 : -1), 0)),
+    );
     return () => endSave();
   }, [viewer]);
   // The viewer hears only of keys that are pressed in it. Who stays after the question below has the focus elsewhere.
@@ -119,6 +123,9 @@ export function ViewerArea({ hosted: { elementId, viewer, problem, retry }, cove
       {shown && <div className="cover">{shown}</div>}
       <UnsavedGuard hasChanges={hasChanges} onDiscard={() => setHasChanges(false)}>
         The document has markups that aren't saved.
+      </UnsavedGuard>
+      <UnsavedGuard hasChanges={exports > 0} onDiscard={() => setExports(0)}>
+        The document is still being exported. Leaving now cancels that.
       </UnsavedGuard>
     </Area>
   );

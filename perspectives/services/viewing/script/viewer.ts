@@ -16,6 +16,7 @@ const commonEvents = [
   "modalClosed",
   "viewerExpanded",
   "viewerCollapsed",
+  "exporting",
   "exportFailure",
 ];
 
