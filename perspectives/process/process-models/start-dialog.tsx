@@ -7,6 +7,8 @@ import { linkToInstance } from "#perspectives/process/instances";
 import {
   type Definition,
   findStartForm,
+  getFailedAsyncJobs,
+  type ProcessInstance,
   type ServiceFamily,
   startInstance,
 } from "#perspectives/process/services";
@@ -29,6 +31,17 @@ const Fields = styled("div")({
   gap: 16,
   "& .options": { display: "flex", gap: 16 },
 });
+
+/** An instance can fail at its first steps, and then waits there without a task for anybody. */
+async function reportStart(family: ServiceFamily, instance: ProcessInstance): Promise<void> {
+  const jobs = await getFailedAsyncJobs(family, instance.id);
+  const failed = jobs.ok ? jobs.data[0] : undefined;
+  const message = `Instance started with id: ${instance.id}`;
+  const link = linkToInstance(family, instance);
+  if (!failed) return notify("success", message, link);
+  const step = failed.elementName || failed.elementId;
+  notify("error", `${message}. It has failed at ${step}: ${failed.exceptionMessage}`, link);
+}
 
 interface StartDialogProps {
   family: ServiceFamily;
@@ -83,8 +96,7 @@ export default function StartDialog({
       ...entered,
       name: instanceName.trim() || entered?.name || "",
     });
-    if (started)
-      notify("success", `Instance started with id: ${started.id}`, linkToInstance(family, started));
+    if (started) void reportStart(family, started);
     return closeIf(Boolean(started));
   };
   return (
