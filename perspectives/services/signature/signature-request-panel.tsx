@@ -151,7 +151,10 @@ export function SignatureRequestPanel({ object, documentId, onChange }: Signatur
   useEffect(() => focusIfLost(screen.current), [canSend, document === null]);
   return (
     <FormScreen ref={screen} tabIndex={-1} sx={{ outline: "none" }}>
-      <UnsavedGuard hasChanges={canSend && form.changed.length > 0} onDiscard={discard}>
+      <UnsavedGuard
+        hasChanges={canSend && form.changed.some((name) => name !== "usesPopup")}
+        onDiscard={discard}
+      >
         <p>The signature request hasn't been sent.</p>
       </UnsavedGuard>
       <LoadStatus load={state} name="document's state" skeleton />
