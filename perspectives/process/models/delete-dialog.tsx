@@ -40,7 +40,7 @@ export default function DeleteDialog({ kind, model, all, onDeleted, onClose }: D
       <Typography sx={{ color: "soft" }}>
         {all
           ? "All its versions are deleted."
-          : `${version === null ? "This version" : `Version ${version}`} is deleted. Other versions are kept.`}
+          : `${version === null ? "This version" : `Version ${version}`} is deleted. Any other versions are kept.`}
       </Typography>
       {kind.family && (
         <RunningInstances
