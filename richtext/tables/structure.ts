@@ -151,9 +151,3 @@ function ownParts(parent: HTMLElement | null | undefined, selector: string): HTM
   const table = tableOf(parent);
   return [...parent.querySelectorAll<HTMLElement>(selector)].filter((part) => tableOf(part) === table);
 }
-
-/** The marked cells of the cell's table, if it is one of them; else the cell alone. */
-export function markedWith(cell: HTMLElement): HTMLElement[] {
-  const marked = cellsOf(tableOf(cell)).filter(({ classList }) => classList.contains("selected"));
-  return marked.includes(cell) ? marked : [cell];
-}

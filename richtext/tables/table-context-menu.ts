@@ -7,7 +7,7 @@ import type { LazyTableLoader } from "./lazy/loader.ts";
 import type { LazyTableSettings } from "./lazy/settings.ts";
 import { SetCellStyleCommand } from "./look/style-commands.ts";
 import { createMenuGroups } from "./menu-entries.ts";
-import { markedWith, tableOf } from "./structure.ts";
+import { tableOf } from "./structure.ts";
 
 /** The menu of a cell. It works on that cell's table, whichever table is the current one. */
 export class TableContextMenu {
@@ -72,8 +72,8 @@ export class TableContextMenu {
     const input = createTaggedElement("input", "table-color-picker");
     input.addEventListener("contextmenu", (event) => event.stopPropagation());
     input.addEventListener("input", () => {
-      for (const cell of this.#activeCell ? markedWith(this.#activeCell) : [])
-        new SetCellStyleCommand(cell, { backgroundColor: input.value }).execute();
+      if (this.#activeCell)
+        new SetCellStyleCommand(this.#activeCell, { backgroundColor: input.value }).execute();
     });
     return Object.assign(input, { type: "color", role: "menuitem", title, ariaLabel: title });
   }

@@ -2,7 +2,6 @@ import type { HtmlEditor } from "#richtext/core";
 import type { EditorPopup } from "#richtext/ui";
 import type { TableCommand } from "../commands/table-command.ts";
 import { fieldsOf, openSettingsDialog, type SettingsDialog } from "../dialog.ts";
-import { markedWith } from "../structure.ts";
 import {
   borderStyleOptions,
   borderWidthOptions,
@@ -27,11 +26,9 @@ export class FormatCellCommand implements TableCommand {
   }
 }
 
-/** Edits the inline style of a cell, and of those that are marked with it. */
+/** Edits the inline style of one cell. */
 class CellFormatPopup {
-  #active:
-    | { cells: HTMLElement[]; opened: CellFormatOptions; options: CellFormatOptions; dialog: EditorPopup }
-    | undefined;
+  #active: { cell: HTMLElement; options: CellFormatOptions; dialog: EditorPopup } | undefined;
 
   constructor(private readonly editor: HtmlEditor) {}
 
@@ -44,22 +41,17 @@ class CellFormatPopup {
       sections: this.#createSections(options),
       onApply: () => this.applyFormatting(),
     });
-    this.#active = { cells: markedWith(cell), opened: { ...options }, options, dialog };
+    this.#active = { cell, options, dialog };
   }
 
-  /** Writes every property, changed or not. Several cells keep what wasn't changed. */
+  /** Writes every property, changed or not. */
   applyFormatting(): void {
     if (!this.#active) return;
-    const { cells, opened, options, dialog } = this.#active;
-    const [before, after] = [stylesOf(opened), stylesOf(options)];
-    const isWritten = (name: string) => cells.length === 1 || after[name] !== before[name];
-    const { border = "", ...styles } = after;
-    const written = Object.fromEntries(Object.entries(styles).filter(([name]) => isWritten(name)));
+    const { cell, options, dialog } = this.#active;
+    const { textColor, borderWidth, borderStyle, borderColor, ...styles } = options;
     dialog.hide();
-    for (const cell of cells) {
-      new SetCellStyleCommand(cell, written).execute();
-      if (isWritten("border")) new SetCellBorderCommand(cell, border).execute();
-    }
+    new SetCellStyleCommand(cell, { ...styles, color: textColor }).execute();
+    new SetCellBorderCommand(cell, `${borderWidth} ${borderStyle} ${borderColor}`).execute();
   }
 
   #createSections(options: CellFormatOptions): SettingsDialog["sections"] {
@@ -92,11 +84,6 @@ class CellFormatPopup {
       ],
     ];
   }
-}
-
-function stylesOf(options: CellFormatOptions): Record<string, string> {
-  const { textColor, borderWidth, borderStyle, borderColor, ...styles } = options;
-  return { ...styles, color: textColor, border: `${borderWidth} ${borderStyle} ${borderColor}` };
 }
 
 /** Only inline values count, not what a theme gives the cell. */

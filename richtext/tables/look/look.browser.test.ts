@@ -63,12 +63,3 @@ test("the cell format opens with the cell's own values and writes all of them", 
     "8px",
   ]);
 });
-
-test("a marked column gets the changed formats, and its cells keep their others", () => {
-  const editor = createTableEditor("#H|I / a|b");
-  choose(editor, "b", "Select Elements", "Select Column");
-  choose(editor, "b", "Format", "Format Cell");
-  submit(editor, { "Horizontal Alignment": "right" }, "Apply");
-  const styles = ["H", "I", "a", "b"].map((text) => findCell(editor, text).style.cssText);
-  expect(styles).toEqual(["", "text-align: right;", "", "text-align: right;"]);
-});
