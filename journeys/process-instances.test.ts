@@ -1,5 +1,6 @@
 import type { Page, Request } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
+import { failNext } from "./failures.ts";
 import { type RunningApp, startApp } from "./running-app.ts";
 
 let app: RunningApp;
@@ -81,4 +82,13 @@ test("a message leads to the started instance, and the instance to its open task
   await row(page, "Broken window").click();
   await page.getByRole("button", { name: "Assess claim" }).click();
   await page.getByRole("button", { name: "COMPLETE" }).waitFor();
+
+  const job = { id: "j", elementName: "Assess claim", exceptionMessage: "The timer has no time" };
+  await failNext(page, /^GET .*\/failedasync-jobs/, (route) =>
+    route.fulfill({ json: { _embedded: { "failedasync-jobs": [job] } } }),
+  );
+  await page.getByRole("tab", { name: "Process Models" }).click();
+  await act(page, "Claim intake", "Start");
+  await dialog.getByRole("button", { name: "Start" }).click();
+  await page.getByText("It has failed at Assess claim: The timer has no time").waitFor();
 });
