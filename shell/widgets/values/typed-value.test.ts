@@ -29,7 +29,7 @@ test("a typed amount stays when its type is corrected", () => {
   const double = updateTypedValue(typed, 0, "type", "double");
   expect(double[0]).toMatchObject({ value: 1250000.5, valid: true });
   expect(updateTypedValue(double, 0, "type", "integer")[0]).toMatchObject({ value: 0, valid: true });
-  const text = updateTypedValue([newTypedValue("string")], 0, "value", "12500");
+  const text = updateTypedValue([newTypedValue("string")], 0, "value", "12500 €");
   expect(updateTypedValue(text, 0, "type", "integer")[0]).toMatchObject({ value: 12500, text: "12500" });
 });
 

@@ -1,5 +1,5 @@
 import { exactNumber, isRecord, parseExactJson, textOrJson } from "#base/json";
-import { digitsOrText, numberProblem } from "#base/number";
+import { digitsOrText, numberProblem, withoutUnit } from "#base/number";
 import { type DataType, dataTypeOf } from "./data-types.ts";
 
 /** A named value whose type the user may choose. */
@@ -58,7 +58,8 @@ export const newTypedValue = (type: string): TypedValue => ({
 /** A typed number stays if the other type can hold it, such as an amount with cents. All else gives way to its empty value. */
 function contentAs(type: DataType, { type: before, text }: TypedValue): Content {
   if (type.control !== "number") return emptyContent(type);
-  const kept = readNumber(type, dataTypeOf(before).control === "number" ? text : digitsOrText(text));
+  const isNumber = dataTypeOf(before).control === "number";
+  const kept = readNumber(type, isNumber ? text : digitsOrText(withoutUnit(text)));
   return kept.valid ? kept : emptyContent(type);
 }
 
