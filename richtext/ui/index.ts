@@ -1,6 +1,5 @@
 export { BasePlugin } from "./base-plugin.ts";
 export { ContextMenu, type ContextMenuOptions } from "./context-menu.ts";
-export { copyText, createCopyButton } from "./copy-button.ts";
 export { ElementResizer, type ElementResizerOptions } from "./element-resizer.ts";
 export {
   actAsButton,

@@ -55,7 +55,7 @@ export const embeddables: Embeddable[] = [
     maxSize: 200,
     pageScript: "page.ts",
   },
-  { name: "diagram-editor", folder: "diagram", selector: ".DIAGRAM_Editor svg", maxSize: 111 },
+  { name: "diagram-editor", folder: "diagram", selector: ".DIAGRAM_Editor svg", maxSize: 110 },
   { name: "form-controls", folder: "forms/controls", tag: "qz5mc-form-control", maxSize: 200 },
   { name: "forms-library", folder: "forms/items", selector: "input", maxSize: 165 },
   {
@@ -75,6 +75,6 @@ export const embeddables: Embeddable[] = [
     maxSize: 250,
   },
   { name: "capture-library", folder: "capture/library", selector: "input", maxSize: 200 },
-  { name: "richtext-editor", folder: "richtext", selector: ".editor-toolbar ~ .html-editor", maxSize: 55 },
+  { name: "richtext-editor", folder: "richtext", selector: ".editor-toolbar ~ .html-editor", maxSize: 54.5 },
   { name: "viewer", folder: "viewer", selector: ".qv-SvgPage", maxSize: 200 },
 ];

@@ -3,7 +3,8 @@ import editIcon from "@phosphor-icons/core/regular/pencil-simple.svg?raw";
 import formatIcon from "@phosphor-icons/core/regular/text-align-justify.svg?raw";
 import removeIcon from "@phosphor-icons/core/regular/trash.svg?raw";
 import type { HtmlEditor } from "#richtext/core";
-import { ContextMenu, copyText } from "#richtext/ui";
+import { copyText } from "#richtext/plugins/copy-button";
+import { ContextMenu } from "#richtext/ui";
 import { CodeHighlighter } from "./code-highlighter.ts";
 import { codeOf } from "./code-text.ts";
 

@@ -3,10 +3,10 @@ import { newHexId } from "#base/id";
 import type { HotkeyRecord } from "#richtext/core";
 import { insertNodes } from "#richtext/editing";
 import { isText } from "#richtext/html";
+import { createCopyButton } from "#richtext/plugins/copy-button";
 import {
   BasePlugin,
   createCodeElement,
-  createCopyButton,
   createDivElement,
   createPreElement,
   createSpanElement,

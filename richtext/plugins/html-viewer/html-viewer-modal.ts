@@ -1,10 +1,10 @@
 import copyIcon from "@phosphor-icons/core/regular/copy.svg?raw";
 import saveIcon from "@phosphor-icons/core/regular/download-simple.svg?raw";
 import type { HtmlEditor } from "#richtext/core";
+import { createCopyButton } from "#richtext/plugins/copy-button";
 import {
   createButtonElement,
   createCodeElement,
-  createCopyButton,
   createDivElement,
   createPreElement,
   createTaggedElement,

@@ -1,5 +1,5 @@
 import type { HtmlEditor } from "#richtext/core";
-import { createButtonElement } from "./elements.ts";
+import { createButtonElement } from "#richtext/ui";
 
 /** Milliseconds that the button confirms. */
 const confirmationTime = 2000;

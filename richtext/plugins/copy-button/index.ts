@@ -1,0 +1,1 @@
+export { copyText, createCopyButton } from "./copy-button.ts";
