@@ -118,7 +118,7 @@ export class SortTableCommand implements TableCommand {
 }
 
 /**
- * Stable; by number where the column holds little else, else by text. Rows that share a merged cell move together, and
+ * Stable; by number where the column holds nothing else, else by text. Rows that share a merged cell move together, and
  * those without the column keep their places.
  */
 function sortRows(table: HTMLElement, column: number, sign: 1 | -1, locale: string): void {
@@ -138,12 +138,10 @@ function sortRows(table: HTMLElement, column: number, sign: 1 | -1, locale: stri
 
 /**
  * Numbers count as such if all have the same unit, as in "R 1 250,00", and are written as in the user's region, in the
- * editor's language, or in English, which is also how files write them. A few cells may have words, such as "on request",
- * which come after the numbers. They may not among names, such as "Room 2".
+ * editor's language, or in English, which is also how files write them.
  */
 function comparisonOf(texts: string[], locale: string): (a: string, b: string) => number {
-  const cells = texts.map((text) => cleanUpText(text).trim()).filter(Boolean);
-  const filled = cells.filter((text) => /\d/.test(text));
+  const filled = texts.map((text) => cleanUpText(text).trim()).filter(Boolean);
   const [before = ""] = /^\D*[\p{L}\p{Sc}]\D*/u.exec(filled[0] ?? "") ?? [];
   const [after = ""] = /\D*$/.exec(filled[0] ?? "") ?? [];
   const hasUnit = (text: string) => text.startsWith(before) && text.endsWith(after);
@@ -151,11 +149,9 @@ function comparisonOf(texts: string[], locale: string): (a: string, b: string) =
   const notation = [navigator.language, locale, "en"].find((name) =>
     filled.every((text) => hasUnit(text) && readNumber(withoutUnit(text), name) !== undefined),
   );
-  const words = cells.length - filled.length;
-  const isByText = !notation || (words > 0 && (words >= filled.length || before.trim().length > 3));
-  if (isByText) return (a, b) => a.localeCompare(b);
+  if (!notation) return (a, b) => a.localeCompare(b);
   const numberOf = (text: string) =>
-    readNumber(withoutUnit(cleanUpText(text).trim()), notation) ?? (text.trim() ? 1 : -1) * Number.MAX_VALUE;
+    readNumber(withoutUnit(cleanUpText(text).trim()), notation) ?? -Number.MAX_VALUE;
   return (a, b) => numberOf(a) - numberOf(b);
 }
 
