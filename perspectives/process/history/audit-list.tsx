@@ -46,7 +46,7 @@ function HistoryAuditList({ family, auditType, instanceId }: HistoryAuditListPro
     <ListScreen
       list={list}
       headCells={auditColumns(family, auditType, instanceId === undefined)}
-      actions={auditType === "task" && family.wfService === "process" ? [reassign] : []}
+      actions={auditType === "task" ? [reassign] : []}
       names={names[auditType]}
       icon={ClockCounterClockwiseIcon}
       details={(record) => ({
