@@ -31,7 +31,7 @@ export class Accordion extends PaneContainer<ConfigOf<typeof defaults>> {
 
   protected override render(): unknown {
     const panes = this.config.controls.map((pane, index) => {
-      const isOpen = this.#openIndexes.includes(index);
+      const isOpen = this.isPrinting || this.#openIndexes.includes(index);
       return html`<div class=${classNames("kzr-accordion", isOpen && "kzr-active-accordion-pane")}>
         <div class="kzr-accordion-header" .style=${this.config.headerStyle} @click=${() => this.toggle(index)}>
           <span class="kzr-accordion-title">${getTitle(pane)}</span>

@@ -89,6 +89,16 @@ test.each(["email", "police", "bank"])(
   },
 );
 
+test("closed panes are visible when printing begins, since Firefox prints no field that never was", async () => {
+  const { control } = await mountForm(sample);
+  const areShown = () => ["email", "police"].map((id) => isShown(control(id)));
+  await expect.poll(areShown).toEqual([false, false]);
+  window.dispatchEvent(new Event("beforeprint"));
+  expect(areShown()).toEqual([true, true]);
+  window.dispatchEvent(new Event("afterprint"));
+  expect(areShown()).toEqual([false, false]);
+});
+
 test("a section shows as many rows as its definition says", async () => {
   const rows = [1, 2, 3].map((row) => field("text-box", `p${row}`, "P", { gridRowStart: row }));
   const { control } = await mountForm({

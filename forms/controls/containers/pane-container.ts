@@ -30,6 +30,20 @@ export class PaneContainer<
   static override defaults: () => object = paneContainerDefaults;
 
   readonly isContainer = true;
+  /** While the page goes to paper, where all panes are open. */
+  protected isPrinting = false;
+
+  /** Firefox prints what a field holds only if the field has been visible, which a style sheet for paper is too late for. */
+  override connectedCallback(): void {
+    super.connectedCallback();
+    for (const type of ["beforeprint", "afterprint"]) {
+      const openOrClose = () => {
+        this.isPrinting = type === "beforeprint";
+        this.update();
+      };
+      window.addEventListener(type, openOrClose, { signal: this.signal });
+    }
+  }
 
   /** Designs keep `rowsToDisplay` and `isCollapsed` in a record `section`. */
   override mergeConfigs(definition: ControlDefinition | Config): Config {

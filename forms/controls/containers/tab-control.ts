@@ -135,13 +135,18 @@ export class TabControl extends PaneContainer<ConfigOf<typeof defaults>> {
 
   protected renderTabContent(index: number): unknown {
     const id = this.#getTabId(index);
-    const isPrinted = this.#shownIndexes.includes(index) && "kzr-printed-pane";
-    const className = classNames("kzr-form-control error-container kzr-hide-scrollbar", isPrinted);
+    const isPrinted = this.#shownIndexes.includes(index);
+    const isOpen =
+      this.config.scrollToSection || index === this.activeTabIndex || (this.isPrinting && isPrinted);
+    const className = classNames(
+      "kzr-form-control error-container kzr-hide-scrollbar",
+      isPrinted && "kzr-printed-pane",
+    );
     return this.renderPane(index, className, {
       id,
       role: "tabpanel",
       "aria-labelledby": `${id}_tab_header`,
-      hidden: this.config.scrollToSection || index === this.activeTabIndex ? undefined : "",
+      hidden: isOpen ? undefined : "",
     });
   }
 
