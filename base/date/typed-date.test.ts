@@ -45,6 +45,8 @@ test("a moment takes its time in the user's zone, and is at 0:00 without one", (
     moment,
   ])
     expect(readTypedDate(text, true, "en-GB")).toBe(moment);
+  for (const half of ["μ.μ.", "μμ", "ΜΜ"])
+    expect(readTypedDate(`3/4/2027 2:30 ${half}`, true, "el-GR")).toBe(moment);
   expect(readTypedDate("3/4/2027", true, "en-GB")).toBe(new Date(2027, 3, 3).toISOString());
   for (const text of ["3/4/2027 14", "3/4/2027 25:00"]) expect(readTypedDate(text, true, "en-GB")).toBe("");
   expect(datePattern(true, "en-GB")).toBe("dd/mm/yyyy hh:mm");

@@ -14,8 +14,9 @@ const notationOf = memoize((locale: string) => {
     }).formatToParts(new Date(2027, month, 28, hour));
   const nameOf = (type: string, parts: Intl.DateTimeFormatPart[]) =>
     cleanUpText(findPartValueByType(parts, type) ?? "").toLowerCase();
+  // As an expression: people leave out the dots, such as those of "μ.μ." in Greek.
   const halfOfDay = (hour: number) =>
-    nameOf("dayPeriod", partsOf({ hour: "numeric", hour12: true }, 11, hour));
+    nameOf("dayPeriod", partsOf({ hour: "numeric", hour12: true }, 11, hour)).replace(/\. ?/g, "\\.? ?");
   return {
     parts: partsOf(numbers),
     // The short one can differ from the beginning of the long one: "mrt" and "maart" in Dutch.
