@@ -50,6 +50,9 @@ const minOtherLetters = 5;
 /** Turkish has two such letters, so "izmir" is "\u0130ZM\u0130R" in capitals. No flag for case knows that. */
 const turkishI = "[i\u0131\u0130]\u0307?";
 
+/** Greek capitals have no accents, and many people also type without them. Russian names are written either way. */
+const withAccents = ["αά", "εέ", "ηή", "ιίϊΐ", "οό", "υύϋΰ", "ωώ", "её"];
+
 /** Where a word may go on in the next line. */
 const hyphenation = "(?:[-\u2010]\\n)?";
 
@@ -119,6 +122,8 @@ function patternOf(term: string, isScan: boolean, inSpellings = false): string {
       if (inSpellings) {
         if (pair) forms.add([...pair].join(hyphenation));
         if (/[i\u0131\u0130]/i.test(character)) forms.add(turkishI);
+        const letters = withAccents.find((group) => group.includes(character.toLowerCase()));
+        if (letters) forms.add(`[${letters}]\\p{M}*`);
         for (const letter of lettersFor(character + after, before)) forms.add(letter);
         for (const letter of lettersFor(before + character, characters[index - 2]))
           forms.add(`(?<=${letter})`);

@@ -21,6 +21,7 @@ const page = readPageText(
     "田様",
     "１２，０００円 ﾊﾅｶﾞﾀ",
     "İzmir ŞANZIMAN",
+    "ΝΙΚΟΛΑΟΥ, Ραΐσης",
   ]),
 );
 
@@ -40,6 +41,8 @@ test.each([
   ["izmir", {}, ["İzmir"]],
   ["izmir", { matchCase: true }, []],
   ["şanzıman", {}, ["ŞANZIMAN"]],
+  ["Νικολάου", {}, ["ΝΙΚΟΛΑΟΥ"]],
+  ["ΡΑΪΣΗΣ", {}, ["Ραΐσης"]],
   ["f", { wholeWord: true }, []],
   ["(netto)", {}, ["(netto)"]],
   ["für  vermietung", {}, ["für Vermietung"]],
