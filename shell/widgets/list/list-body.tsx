@@ -7,6 +7,7 @@ import {
   useRef,
   useState,
 } from "react";
+import { keysOf } from "#base/keys";
 import { focusIfLost } from "../focus.ts";
 import { runRowAction } from "./action-button.tsx";
 import type { Column } from "./column-layout.ts";
@@ -101,7 +102,7 @@ export function ListBody<Row extends object, Scope>({
     else if (event.key === "Enter") open(row);
     else if (event.key === " ") list.select(row);
     // Marks the list, to copy it, and not the whole page.
-    else if (event.key === "a" && (event.ctrlKey || event.metaKey))
+    else if (keysOf(event) === "mod+A")
       window.getSelection()?.selectAllChildren(event.currentTarget.closest("table") ?? event.currentTarget);
     else if (action) runRowAction(list, action, row);
     else return;
