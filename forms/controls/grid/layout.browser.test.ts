@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
 import { page, userEvent } from "vitest/browser";
+import { getFocusedElement } from "#base/layers";
 import type { ControlElement } from "../core/index.ts";
 import { descendantControls } from "../core/index.ts";
 import { findSeriousViolations, inside, mountForm } from "../testing/mount-form.ts";
@@ -78,7 +79,7 @@ test("a row that is no longer edited is printed in labels, which wrap", async ()
   await expect.poll(() => cell("a", "code").querySelector(".kzr-table-control")).not.toBeNull();
   window.dispatchEvent(new Event("beforeprint"));
   expect(cell("a", "code").querySelector(".kzr-table-control")).not.toBeNull();
-  (document.activeElement as HTMLElement).blur();
+  getFocusedElement()?.blur();
   window.dispatchEvent(new Event("beforeprint"));
   await expect.poll(() => cell("a", "code").querySelector(".kzr-table-control")).toBeNull();
 });
