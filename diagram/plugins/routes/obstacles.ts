@@ -1,5 +1,5 @@
 import type { Bounds } from "#diagram/core";
-import { type Canvas, Edge, Node, type Parent, Shape } from "#diagram/shapes";
+import { type Canvas, Edge, Node, type Parent, type Shape } from "#diagram/shapes";
 import { type Segment, segmentsOf } from "./line-clearance.ts";
 
 /** What an edge's route must avoid. */
@@ -38,6 +38,8 @@ export function obstaclesOf(canvas: Canvas, edge: Edge, ends: Bounds): Obstacles
 
   for (const other of canvas.children) {
     if (!(other instanceof Edge) || other === edge || !region.intersects(other.bounds)) continue;
+    // An edge begins at the border of its source, so what is inside isn't in its way.
+    if (ancestorsOf(other.getSource()).some((each) => docked.has(each))) continue;
     // Edges that begin or end at the same shape may share a segment, unless they join the same two shapes.
     if (docked.has(other.getSource()) !== docked.has(other.getTarget())) continue;
     lines.push(...segmentsOf(other.points));
@@ -45,18 +47,10 @@ export function obstaclesOf(canvas: Canvas, edge: Edge, ends: Bounds): Obstacles
   return { shapes, lines };
 }
 
-function outlineOf({ left, top, right, bottom }: Bounds): Segment[] {
-  const corners = [
-    { x: left, y: top },
-    { x: right, y: top },
-    { x: right, y: bottom },
-    { x: left, y: bottom },
-    { x: left, y: top },
-  ];
-  return segmentsOf(corners);
-}
+const outlineOf = ({ upperLeft: a, lowerRight: b }: Bounds): Segment[] =>
+  segmentsOf([a, { x: b.x, y: a.y }, b, { x: a.x, y: b.y }, a]);
 
-function ancestorsOf(shape: Shape | undefined): Parent[] {
+function ancestorsOf(shape: Shape | undefined): Node[] {
   const parent = shape?.parent;
-  return parent instanceof Shape ? [parent, ...ancestorsOf(parent)] : [];
+  return parent instanceof Node ? [parent, ...ancestorsOf(parent)] : [];
 }

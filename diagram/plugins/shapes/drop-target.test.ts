@@ -63,6 +63,26 @@ describe("a shape that is dropped", () => {
     expect(diagram.toJson()).toEqual(before);
   });
 
+  test("on a flow inside a sub-process leaves the sub-process's own flow straight", () => {
+    const content = [task("a", 20, 30), task("b", 170, 30), end("end", 320, 55)];
+    const diagram = diagramOf(
+      model(
+        node("SubProcess", "sub", [100, 100, 370, 140], { childShapes: content }),
+        end("after", 520, 155),
+        flow("a", "b"),
+        flow("b", "end"),
+        flow("sub", "after"),
+      ),
+    );
+    const [flowInside, ownFlow] = ["a-b", "sub-after"].map((id) => diagram.shapes.find(id)) as Edge[];
+    const [sub, a] = ["sub", "a"].map((id) => diagram.shapes.find(id) as Node);
+    if (!flowInside || !sub || !a) throw new Error("Missing shapes");
+    const dropped = new Node("new", a.stencil, new Bounds(195, 130, 295, 210));
+    const target = { kind: "edge", shape: flowInside, parent: sub, accepts: true } as const;
+    diagram.apply("Drop", (edit) => dropNodes(edit, [dropped], target));
+    expect(ownFlow?.points.map(({ y }) => y)).toEqual([170, 170]);
+  });
+
   test("on a flow that meets a shape beside its middle leaves it straight", () => {
     const diagram = diagramOf(
       model(start("start", 100, 125), node("UserTask", "tall", [180, 100, 100, 90]), flow("start", "tall")),

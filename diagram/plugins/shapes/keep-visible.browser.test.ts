@@ -107,6 +107,14 @@ test("what is pasted onto a sub-process of another diagram belongs to it if all 
   expect(copyTo(200)).toEqual([false, false]);
 });
 
+test("the copy of a sub-process lies beside it, not in it", () => {
+  open(node("SubProcess", "sub", [150, 100, 500, 300]));
+  editor.setSelection([find("sub")]);
+  editor.run("copy");
+  editor.run("paste");
+  expect(editor.selection.map(({ parent }) => parent)).toEqual([editor.diagram.canvas]);
+});
+
 test("a task is copied from a stage into another case", () => {
   const host = document.createElement("div");
   const openCase = (stage: ShapeJson[]) => {

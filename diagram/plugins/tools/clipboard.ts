@@ -144,7 +144,10 @@ function enterContainers(edit: Edit, { rules, shapes }: Diagram): void {
       shapes
         .getAbstractShapesAtPosition(node.absoluteBounds.center)
         .filter((shape) => shape instanceof Node)
-        .filter((shape) => !pasted.has(shape) && rules.canContain(shape, node)),
+        .filter(
+          (shape) =>
+            !pasted.has(shape) && shape.bounds.width > node.bounds.width && rules.canContain(shape, node),
+        ),
     ]),
   );
   const holdsAll = (shape: Node) => [...under.values()].every((containers) => containers.includes(shape));
