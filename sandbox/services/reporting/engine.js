@@ -18,7 +18,7 @@ window.pellwin = (() => {
     .charts { display: grid; grid-template-columns: repeat(auto-fit, minmax(min(100%, 420px), 1fr)); gap: 0 32px; }
     .charts table { align-self: start; }
     .charts .number { text-align: left; }
-    .bar { display: inline-block; height: 12px; margin-right: 8px; border-radius: 2px; background: #2550c4; }
+    .bar { display: inline-block; height: 12px; margin-right: 8px; border-radius: 2px; background: #2550c4; print-color-adjust: exact; }
     @media (forced-colors: active) { .bar { background: CanvasText; } }
     [role=alert] { color: #bc2a22; }`;
 
