@@ -217,6 +217,23 @@ describe("drawing", () => {
     ]);
   });
 
+  test("a decoration that starts between two lines stays in its column", async () => {
+    const document = await openDocument();
+    const lines = [
+      [100, 200],
+      [100, 185],
+      [100, 170],
+      [300, 192],
+    ] as const;
+    const quads = lines.flatMap(([llx, lly]) => [
+      quadOfBox({ llx, lly, urx: llx + 80, ury: lly + 12 }),
+      null,
+    ]);
+    document.dispatch(setPageText({ pid, index: 0, text: { text: "a\nb\nc\nd\n", quads } }));
+    const mark = document.draw("textHighlight", points([105, 198], [120, 175]));
+    expect(mark.rectangles?.map(([corner]) => corner)).toEqual(points([100, 185], [100, 170]));
+  });
+
   test("on a turned page, text stands upright and the handles follow the screen", async () => {
     const document = await openDocument();
     document.dispatch(rotate({ degrees: 90 }));

@@ -207,7 +207,7 @@ function textAreasBetween(page: PageText, from: Point, to: Point): Rectangle[] {
   return rectanglesOf(quadsOfRange(page, Math.min(one, other), Math.max(one, other) + 1));
 }
 
-/** The nearest character of the nearest line. */
+/** The nearest character of the nearest line. Between two lines of a column, another column's line isn't nearer. */
 function nearestCharacter({ quads }: PageText, point: Point): number {
   const first = quads.find(Boolean);
   const turn = rotation(first ? -readingAngle(first) : 0);
@@ -216,7 +216,8 @@ function nearestCharacter({ quads }: PageText, point: Point): number {
   for (const [position, quad] of quads.entries()) {
     if (!quad) continue;
     const { ll, ur } = boxAround(mapPoints(turn, Object.values(quad)));
-    const away = Math.max(ll.x - x, 0, x - ur.x) + 1000 * Math.max(ll.y - y, 0, y - ur.y);
+    const [beside, above] = [Math.max(ll.x - x, 0, x - ur.x), Math.max(ll.y - y, 0, y - ur.y)];
+    const away = beside + above + 1000 * Math.max(above - (ur.y - ll.y) / 5, 0);
     if (away < least) [nearest, least] = [position, away];
   }
   return nearest;
