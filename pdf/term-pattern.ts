@@ -8,7 +8,11 @@ export const isWithoutBlanks =
   /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\p{Script=Thai}\p{Script=Lao}\p{Script=Khmer}\p{Script=Myanmar}]/u;
 
 /** Programs replace the typed ones by others. */
-const signs = [/[-\u2010-\u2015\u2212\uff0d]/, /['`\u00b4\u02bc\u2018\u2019\u2032]/];
+const signs = [
+  /[-\u2010-\u2015\u2212\uff0d]/,
+  /['`\u00b4\u02bc\u2018\u2019\u2032]/,
+  /["\u00ab\u00bb\u201c-\u201f\u2033]/,
+];
 const [hyphen] = signs;
 
 /** One letter in three languages. A PDF may tell any of them. */
@@ -150,7 +154,7 @@ function spelledPatternOf(term: string, isScan: boolean): string {
   return `(?<!\\S)${forms.join(isScan ? "\\s*" : "\\s+")}(?!\\S)`;
 }
 
-/** Any form of a hyphen or an apostrophe, and otherwise the characters in both widths. */
+/** Any form of a hyphen, an apostrophe or a quotation mark, and otherwise the characters in both widths. */
 const signPatternOf = (characters: string): string =>
   signs.find((sign) => sign.test(characters))?.source ??
   `(?:${escapePattern(characters)}|${escapePattern(inOtherWidth(characters))})`;

@@ -22,6 +22,7 @@ const page = readPageText(
     "１２，０００円 ﾊﾅｶﾞﾀ",
     "İzmir ŞANZIMAN",
     "ΝΙΚΟΛΑΟΥ, Ραΐσης",
+    "„Ja“",
   ]),
 );
 
@@ -32,6 +33,7 @@ test.each([
   ["office", {}, ["o\ufffdice"]],
   ["Müller", {}, ["Mu\u0308l\u2010 ler"]],
   ["O'Neill-Ray", {}, ["O’Neill‑Ray"]],
+  ['"ja"', {}, ["„Ja“"]],
   ["Ver\u00admietung", {}, ["Vermietung"]],
   ["oice", {}, []],
   ["山田", {}, ["山 田"]],
