@@ -1,6 +1,6 @@
 import { newId } from "#base/id";
-import { isRecord, readList, readRecord, readText } from "#base/json";
-import { startCompare } from "#viewer/compare";
+import { isRecord, isSameJson, readList, readRecord, readText } from "#base/json";
+import { compare, startCompare } from "#viewer/compare";
 import { showClientSideDocument } from "#viewer/csr";
 import { bannerRecords, bannersToXml, exportDocument, formatOf } from "#viewer/export";
 import { openPublication } from "#viewer/pages";
@@ -9,9 +9,11 @@ import { failureResult, readPublication } from "#viewer/services";
 import {
   type Action,
   closeDocument,
+  goToPage,
   importMarkupModules,
   type OpenPublication,
   openPanel,
+  selectCurrentPosition,
   selectLayoutEntry,
   setContentStatus,
   setCustomHeaders,
@@ -137,13 +139,16 @@ export function documentOperations(store: ViewerStore, render: () => boolean) {
         Object.assign(second, { id: newId(), markupId: second.markupId || first.id });
       (first.pageCount < second.pageCount ? first : second).isCompanion = true;
       render();
+      const pids: [string, string] = [first.id, second.id];
+      // The other way to compare the same documents goes on with the page.
+      const isSame = isSameJson(compare.select(store.getState()).comparison?.pids, pids);
+      const position = isSame ? selectCurrentPosition(store.getState()) : 0;
       store.dispatch(closeDocument());
       for (const publication of [first, second]) void openPublication(store, publication, true);
       return apply(
         store,
-        startCompare({
-          comparison: { mode: mode === "graphical" ? mode : "text", pids: [first.id, second.id] },
-        }),
+        startCompare({ comparison: { mode: mode === "graphical" ? mode : "text", pids } }),
+        ...(position > 0 ? [goToPage({ position, scroll: true })] : []),
       );
     },
     async exportDocument(options) {
