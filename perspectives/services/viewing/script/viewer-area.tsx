@@ -58,6 +58,8 @@ const Area = styled("div")(({ theme }) => ({
     background: theme.vars.palette.sunken,
   },
   "& .problem": { color: theme.vars.palette.failed },
+  // On paper a screen is only as high as its lists, which leaves no room for what the viewer says there.
+  "@media print": { position: "fixed", inset: 0 },
 }));
 
 interface ViewerAreaProps {
