@@ -143,6 +143,12 @@ describe("completing a table", () => {
       ["Pins | 1 | 10.00"],
     ],
     [
+      "a row with a dash for its amount",
+      ["Nuts     2   12.50", "Bolts    4   13.75", "Pins     1       -", "Rings    7   14.00"],
+      ["Total        40.25"],
+      ["Pins | 1 | -", "Rings | 7 | 14.00"],
+    ],
+    [
       "no sums under two columns",
       ["Nuts     10.00", "Bolts    20.00", "Pins     30.00", "Refund   -5.00"],
       ["Net      55.00", "Tax      11.00", "Total    66.00"],

@@ -63,17 +63,19 @@ function selectRows(
   );
   const allowed = model.allowedDefects(otherColumns.length);
   const defects = (line: TableLine) => (line.Confirmed ? 0 : Math.floor(countDefects(line, model, params)));
-  // A line that lacks its amount and something else tells more about the row above, such as its parts. One with a
-  // word for an amount is a heading, and a whole number among amounts with two decimals is a count or a rate.
+  // A line that lacks its amount and something else tells more about the row above, such as its parts. One with
+  // words for all its numbers is a heading, and a whole number among amounts with two decimals is a count or a rate.
   const amounts = model.amountColumn;
   const decimalsOf = (line: TableLine) => readAmount(line.Cells[amounts]?.Value ?? "")?.decimals;
   const areMoney = found.every((line) => !line.Confirmed || decimalsOf(line) === 2);
+  const hasNumber = ({ Cells }: TableLine) =>
+    model.Positive.ColumnModels.some(({ isText }, index) => !isText && /\d/.test(Cells[index]?.Value ?? ""));
   const isDetail = (line: TableLine) => {
     const amount = line.Cells[amounts];
     if (line.Confirmed || amounts < 0) return false;
     if (holdsAmountAsText(model, line)) return true;
     if (!amount) return defects(line) > 1;
-    return !/\d/.test(amount.Value) || (areMoney && decimalsOf(line) === 0);
+    return hasDigit(amount) ? areMoney && decimalsOf(line) === 0 : !hasNumber(line);
   };
   const wasAccepted = new Set(found);
 
