@@ -6,6 +6,7 @@ import {
   type ServiceFamily,
   triggerExecution,
 } from "#perspectives/process/services";
+import { notify } from "#shell/context";
 import { Choice, DialogFrame, LoadStatus, type RunningDialog, useLoad } from "#shell/widgets";
 import { confirmTrigger } from "./confirm-trigger.ts";
 import { findTriggerable, triggerVerbOf } from "./execution-tree.ts";
@@ -34,6 +35,7 @@ export function TriggerDialog({ family, instance: { id, name }, onTriggered, onC
       return dialog.stay();
     // A refusal often means that the steps are out of date.
     if (!(await triggerExecution(family, id, execution))) return dialog.stay(load.reload);
+    notify("success", `Triggered ${execution.activityName || execution.activityId}.`);
     onTriggered();
     return dialog.close();
   };
