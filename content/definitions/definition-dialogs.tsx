@@ -16,6 +16,14 @@ function findLack(json: object, kind: DefinitionKind): string | undefined {
   return kind === "type" && !objType ? 'Add the type\'s category as "objType", such as "file".' : undefined;
 }
 
+/** What a pasted document looks like. No other dialog makes ACLs, and a new subscription has none to copy. */
+const forms: Record<DefinitionKind, string> = {
+  namespace: '{ "objJson": { … } }',
+  type: '{ "objType": "file", "objJson": { … } }',
+  trait: '{ "objJson": { … } }',
+  acl: '{ "objJson": { "name": "Laboratory", "permits": [{ "identity": "laboratory", "identity_type": "tenant_group", "permissions": ["browse", "read_content", "write", "delete"] }] } }',
+};
+
 interface ImportDefinitionDialogProps {
   open: boolean;
   kind: DefinitionKind;
@@ -29,8 +37,7 @@ function ImportDefinitionDialog({ open, kind, onCreateSuccess }: ImportDefinitio
       open={open}
       extraFields={
         <p>
-          Paste the definition as{" "}
-          <code>{kind === "type" ? '{ "objType": "file", "objJson": { … } }' : '{ "objJson": { … } }'}</code>.
+          Paste the definition as <code>{forms[kind]}</code>.
         </p>
       }
       onSave={async (json, dialog) => {
