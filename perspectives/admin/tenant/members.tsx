@@ -4,6 +4,7 @@ import { useRef, useState } from "react";
 import { type JsonRecord, readText } from "#base/json";
 import { textMatcher } from "#base/names";
 import { mapResult, type Result, success } from "#base/result";
+import { useAppContext } from "#shell/context";
 import {
   addAction,
   Choice,
@@ -72,6 +73,7 @@ export function Members({ owner }: { owner: Owner }) {
   ).data;
   const nameOf = ({ name, type, member }: MemberRow) =>
     (type === "group" && groupNames?.get(member.id)) || name;
+  const ownId = useAppContext((appCtx) => appCtx.userId);
   const headCells: HeadCell<MemberRow>[] = [
     { id: "name", label: "Member", renderItem: nameOf },
     { id: "type", label: "Type", maxWidth: 70 },
@@ -95,7 +97,8 @@ export function Members({ owner }: { owner: Owner }) {
           onDelete={(dialog) => dialog.closeIf(removeMember(owner, row.member).finally(list.reload))}
           onClose={onClose}
         >
-          Are you sure you want to remove the {row.type} {nameOf(row)} from {owner.group.name}?
+          Are you sure you want to remove the {row.type} {nameOf(row)} from {owner.group.name}?{" "}
+          {row.type === "user" && row.member.id === ownId && <strong>This is your own account.</strong>}
         </DeletionDialog>
       ),
       "Remove",
