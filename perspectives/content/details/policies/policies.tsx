@@ -43,7 +43,7 @@ export default function Policies({ object, wide }: DetailsTabProps) {
       <LoadStatus load={load} name="policies" skeleton />
       {load.data?.length === 0 && (
         <Typography role="status" sx={{ color: "soft" }}>
-          This {object.category} has no retention policy and no hold.
+          This {object.category} has no retention policy or hold of its own.
         </Typography>
       )}
       {policies.map((policy) => (
