@@ -42,6 +42,14 @@ export function aclRoutes(subscriptions: Subscriptions, directory: Directory): R
     optionalList(given, name).map((permit) =>
       readPermit(permit, (group) => directory.group(tenantId, group)?.name),
     );
+  // A group may have been renamed since.
+  const show = (acl: Acl, { tenantId }: Caller): Acl => ({
+    ...acl,
+    permits: acl.permits.map((permit) => {
+      const group = permit.group_name && directory.group(tenantId, permit.identity);
+      return group ? { ...permit, group_name: group.name } : permit;
+    }),
+  });
   return [
     {
       method: "GET",
@@ -51,13 +59,13 @@ export function aclRoutes(subscriptions: Subscriptions, directory: Directory): R
           call,
           subscriptions.of(call.caller).acls.values(),
           plainFields<Acl>({ id: "id", name: "string", description: "string", named: "boolean" }),
-          (acl) => acl,
+          (acl) => show(acl, call.caller),
         ),
     },
     {
       method: "GET",
       path: `${ALL}/:id`,
-      answer: (call) => json(200, find(subscriptions.of(call.caller), call)),
+      answer: (call) => json(200, show(find(subscriptions.of(call.caller), call), call.caller)),
     },
     {
       method: "POST",

@@ -27,7 +27,7 @@ interface Listed {
 const FILES = "/cms/instances/file";
 const FOLDERS = "/cms/instances/folder/cms_folder";
 const ANY = "/cms/instances/any/cms_any";
-const colleague = { claims: { sub: "a.okafor" } };
+const colleague = { claims: { sub: "a.okafor", role: [] } };
 
 let platform: Awaited<ReturnType<typeof openSandbox>>;
 beforeAll(async () => {
@@ -258,6 +258,9 @@ test("a lock keeps others out until it is released", async () => {
   await refused("DELETE", path, undefined, 409, "OBJECT_LOCKED", colleague);
   expect(await ok("DELETE", `${next}/lock`, {})).not.toHaveProperty("lock_owner");
   expect(await platform.call("PATCH", next, { name: "x" }, colleague)).toMatchObject({ status: 200 });
+
+  await platform.call("PUT", `${next}/lock`, {}, colleague);
+  await ok("DELETE", `${next}/lock`, {});
 });
 
 test("what was deleted comes back from the bin with all that it held", async () => {

@@ -77,8 +77,11 @@ export function contentRoutes(subscriptions: Subscriptions): Route[] {
         return update(call, { ...call.object, ...lock }, "lock_object", "The object was locked");
       },
       "DELETE /lock"(call) {
-        requireChangeable(call.object, call.caller.userId);
         const { lock_owner, lock_time, ...unlocked } = call.object;
+        const { roles, userId } = call.caller;
+        // Administrators release the locks of people who have left.
+        const isAdministrator = roles.includes("application_admin");
+        requireChangeable(call.object, (isAdministrator && lock_owner) || userId);
         return update(call, unlocked, "unlock_object", "The object was unlocked");
       },
       "POST /search-index": () => json(200, {}),
