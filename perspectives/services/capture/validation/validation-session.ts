@@ -249,7 +249,7 @@ export class ValidationSession {
     this.#changeNodes((nodes) =>
       places.reduce((list, place) => {
         const { value: text, locationRect } = valueAt(list, place) ?? {};
-        const request = { name: place.name, row: Math.max(place.row, 0), text: text ?? "" };
+        const request = { name: place.name, row: Math.max(place.row, 0), text: text?.trim() ?? "" };
         const typed = input && read(input, { ...request, pageIndex: this.#activePage });
         if (!typed) return list;
         const { pageId, locationRect: found, ...change } = fromWidget(typed);
