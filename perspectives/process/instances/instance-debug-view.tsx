@@ -34,6 +34,11 @@ const View = styled("div")(({ theme }) => ({
     [`@media (width < ${narrowBelow}px)`]: { width: width.detailNarrow },
   },
   "& aside h2": { ...theme.typography.h3, margin: "12px 0 4px" },
+  // On paper they follow each other.
+  "@media print": {
+    "& > .parts": { display: "block" },
+    "& aside": { width: "auto", overflow: "visible", borderLeft: 0 },
+  },
 }));
 
 interface InstanceDebugViewProps {

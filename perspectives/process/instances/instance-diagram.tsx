@@ -18,6 +18,11 @@ const Canvas = styled("div")(({ theme }) => ({
   "& button[aria-pressed=true]": { cursor: "zoom-out" },
   "& button[aria-pressed=false]": { height: "100%" },
   "& button[aria-pressed=false], & button[aria-pressed=false] img": { maxWidth: "100%", maxHeight: "100%" },
+  // A picture isn't divided between pages, so it has to fit below the headings of the first.
+  "@media print": {
+    "*:has(&)": { height: "auto !important", overflow: "clip visible !important" },
+    "& button img": { maxHeight: "calc(100vh - 220px) !important" },
+  },
 }));
 
 interface InstanceDiagramProps {
