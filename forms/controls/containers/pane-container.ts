@@ -33,13 +33,15 @@ export class PaneContainer<
   /** While the page goes to paper, where all panes are open. */
   protected isPrinting = false;
 
-  /** Firefox prints what a field holds only if the field has been visible, which a style sheet for paper is too late for. */
+  /** Firefox prints what a field holds only if the field has been laid out, and a style sheet for paper is too late for that. */
   override connectedCallback(): void {
     super.connectedCallback();
     for (const type of ["beforeprint", "afterprint"]) {
       const openOrClose = () => {
         this.isPrinting = type === "beforeprint";
         this.update();
+        // Measuring lays the open panes out at once.
+        this.getBoundingClientRect();
       };
       window.addEventListener(type, openOrClose, { signal: this.signal });
     }
