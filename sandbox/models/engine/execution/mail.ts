@@ -22,6 +22,10 @@ export function mailOf(visit: StepContext, properties: Properties): Mail {
     headers: field("headers"),
     charset: field("charset"),
   };
-  if (!mail.to && !mail.cc && !mail.bcc) throw new Problem("The mail has no receiver");
+  const receivers = [mail.to, mail.cc, mail.bcc].filter((list) => list.trim());
+  if (receivers.length === 0) throw new Problem("The mail has no receiver");
+  // Such as the ID of a user.
+  const unknown = receivers.find((list) => !list.includes("@"));
+  if (unknown) throw new Problem(`${unknown} is no e-mail address`);
   return mail;
 }
