@@ -1,4 +1,5 @@
 export { addTypedComment, CommentList, Comments } from "./comment-list.tsx";
+export { findFailure } from "./failure.ts";
 export { createFoundInstances, findInstances, InstanceName, nameOfInstance } from "./found-instances.ts";
 export { Suspended } from "./instance-columns.tsx";
 export { LoadedDiagram } from "./instance-diagram.tsx";

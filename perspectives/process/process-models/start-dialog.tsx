@@ -3,11 +3,10 @@ import { useRef, useState } from "react";
 import { type Result, success } from "#base/result";
 import { describeProblems, RuntimeForm, type RuntimeFormHandle } from "#content/forms";
 import { toWorkflowVariables } from "#content/variables";
-import { linkToInstance } from "#perspectives/process/instances";
+import { findFailure, linkToInstance } from "#perspectives/process/instances";
 import {
   type Definition,
   findStartForm,
-  getFailedAsyncJobs,
   type ProcessInstance,
   type ServiceFamily,
   startInstance,
@@ -32,15 +31,12 @@ const Fields = styled("div")({
   "& .options": { display: "flex", gap: 16 },
 });
 
-/** An instance can fail at its first steps, and then waits there without a task for anybody. */
 async function reportStart(family: ServiceFamily, instance: ProcessInstance): Promise<void> {
-  const jobs = await getFailedAsyncJobs(family, instance.id);
-  const failed = jobs.ok ? jobs.data[0] : undefined;
+  const failure = await findFailure(family, instance.id);
   const message = `Instance started with id: ${instance.id}`;
   const link = linkToInstance(family, instance);
-  if (!failed) return notify("success", message, link);
-  const step = failed.elementName || failed.elementId;
-  notify("error", `${message}. It has failed at ${step}: ${failed.exceptionMessage}`, link);
+  if (failure) notify("error", `${message}. It ${failure}`, link);
+  else notify("success", message, link);
 }
 
 interface StartDialogProps {

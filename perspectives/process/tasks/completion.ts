@@ -1,8 +1,14 @@
 import { failure, type Result, success } from "#base/result";
 import type { WorkflowVariable } from "#content/variables";
 import { type CaptureResult, capturedFileId, captureVariables } from "#content/workflow";
-import { addTypedComment } from "#perspectives/process/instances";
-import { readOpenTasks, type ServiceFamily, sendTaskAction, type Task } from "#perspectives/process/services";
+import { addTypedComment, findFailure, linkToInstance } from "#perspectives/process/instances";
+import {
+  getInstance,
+  readOpenTasks,
+  type ServiceFamily,
+  sendTaskAction,
+  type Task,
+} from "#perspectives/process/services";
 import { appContext, notify } from "#shell/context";
 import { readTaskConfig, storedTaskConfig } from "./task-config.ts";
 
@@ -18,6 +24,15 @@ export const isCaptureTask = (variables: readonly WorkflowVariable[]): boolean =
 
 /** An approval writes an outcome with the word that the process has for it, such as "Approve:Yes". */
 export const outcomeLabel = (outcome: string): string => outcome.split(":")[1]?.trim() || outcome;
+
+/** Tells who has completed a task if its instance doesn't go on. */
+export async function reportFailure(family: ServiceFamily, { instanceId }: Task): Promise<void> {
+  const failure = await findFailure(family, instanceId);
+  if (!failure) return;
+  const instance = await getInstance(family, instanceId);
+  const link = instance.ok ? linkToInstance(family, instance.data) : undefined;
+  notify("error", `The task is completed, but its instance ${failure}`, link);
+}
 
 /**
  * Completes a task, after adding the comment that is still being typed. A capture task without a result keeps the
@@ -35,7 +50,10 @@ export async function complete(
     ...(outcome !== "" && { outcome }),
     ...(isCaptureTask(variables) && { variables: captureVariables(result, "string") }),
   });
-  if (isDone) notify("success", `Completed successfully the task with outcome ${outcomeLabel(outcome)}`);
+  if (isDone) {
+    notify("success", `Completed successfully the task with outcome ${outcomeLabel(outcome)}`);
+    void reportFailure(family, task);
+  }
   return isDone;
 }
 

@@ -22,7 +22,7 @@ import {
 } from "#perspectives/process/services";
 import { appContext, notify } from "#shell/context";
 import { askToConfirm, DialogFrame, openDialog, type RowAction } from "#shell/widgets";
-import { checkEnding, isOwnTask, readTaskAgain } from "./completion.ts";
+import { checkEnding, isOwnTask, outcomeLabel, readTaskAgain, reportFailure } from "./completion.ts";
 import { DelegateDialog } from "./delegate-dialog.tsx";
 import { parseFormReference } from "./task-config.ts";
 import { defaultDefinition, loadTaskDefinition } from "./task-definition.ts";
@@ -71,7 +71,10 @@ export function taskActions(
     }
     const send = () => sendTaskAction(family, task, data);
     const isDone = await (data.action === "complete" ? whileClaimed(family, task, send) : send());
-    if (isDone) notify("success", `Acted successfully with action ${data.action} on task: ${task.id}`);
+    if (isDone) {
+      notify("success", `Acted successfully with action ${data.action} on task: ${task.id}`);
+      if (data.action === "complete") void reportFailure(family, task);
+    }
     await onChanged();
     return isDone;
   }
@@ -86,16 +89,23 @@ export function taskActions(
   const completing = (outcome: string) => ({
     ...change,
     show: (task: Task) => isProcess && !isPending(task),
-    run: (task: Task) => act(task, { action: "complete", outcome }),
+    run: async (task: Task) =>
+      (await mayEndWith(outcome, task)) && act(task, { action: "complete", outcome }),
   });
-  /** Behind a task without outcomes of its own, the process goes on in the same way after each. */
-  async function mayReject(task: Task): Promise<boolean> {
+  /** After an outcome that a task doesn't have, the process can go on in any way: a rejected bill would be paid. */
+  async function mayEndWith(outcome: string, task: Task): Promise<boolean> {
     const definition = await loadTaskDefinition(family, task);
-    if (definition.ok && definition.data.outcomes !== defaultDefinition.outcomes) return true;
+    const { outcomes } = definition.ok ? definition.data : defaultDefinition;
+    const isNamed = outcomes !== defaultDefinition.outcomes;
+    // An approval writes "Approve:Yes".
+    const isOffered = outcomes.some((known) => known.split(":").some((part) => part.trim() === outcome));
+    if (isOffered || (!isNamed && outcome === approval)) return true;
     return askToConfirm({
-      title: `${rejection} ${task.name || task.id}`,
-      verb: rejection,
-      content: "No outcomes of this task are known, so the process may go on as if the task had been done.",
+      title: `${outcome} ${task.name || task.id}`,
+      verb: outcome,
+      content: isNamed
+        ? `This task ends with ${outcomes.map(outcomeLabel).join(" or ")}: open it to choose. After another outcome, the process may go on as if nobody had decided.`
+        : "No outcomes of this task are known, so the process may go on as if the task had been done.",
     });
   }
 
@@ -157,7 +167,6 @@ export function taskActions(
       label: rejection,
       icon: ThumbsDownIcon,
       ...completing(rejection),
-      run: async (task) => (await mayReject(task)) && act(task, { action: "complete", outcome: rejection }),
     },
     {
       id: "customAction",

@@ -5,7 +5,7 @@ import { CommentList, TerminateDialog } from "#perspectives/process/instances";
 import { caseFamily, processFamily, readTask, type Task } from "#perspectives/process/services";
 import { fakeService, pageOf } from "#perspectives/process/services/testing";
 import { defaultConfig } from "#shell/config";
-import { updateAppContext } from "#shell/context";
+import { updateAppContext, useNotification } from "#shell/context";
 import { useNavigation } from "#shell/perspective";
 import { createList, OpenDialog, openDialog } from "#shell/widgets";
 import { render } from "#shell/widgets/testing";
@@ -90,6 +90,41 @@ test("a rejection has an outcome, also when none is configured, and asks first i
     { action: "complete", outcome: "Pay" },
     { action: "complete", outcome: "Reject" },
   ]);
+});
+
+test("an outcome that the task doesn't have is sent only after a question, and a step that fails then is reported", async () => {
+  render(createElement(OpenDialog));
+  const record = {
+    id: "t1",
+    name: "Bill",
+    processInstanceId: "i1",
+    taskDefinitionKey: "check",
+    assignee: "me",
+  };
+  const properties = { possibleoutcomes: "Approve:Pay,Send_back" };
+  const job = { id: "j", elementName: "Transfer", exceptionMessage: "No account" };
+  const calls = fakeService((call) => {
+    if (call.body) return 204;
+    if (call.line.includes("failedasync-jobs")) return { _embedded: { "failedasync-jobs": [job] } };
+    if (call.line.includes("/models/m"))
+      return { modelContent: { childShapes: [{ resourceId: "check", properties }] } };
+    if (call.line.includes("/models?")) return { _embedded: { models: [{ id: "m", key: "k", version: 1 }] } };
+    if (call.line.includes("/tasks?")) return pageOf("tasks", [record], call);
+    return { id: "i1", processDefinitionId: "k:1:7" };
+  });
+  const actions = taskActions(processFamily, { onOpen() {}, onComments() {}, onChanged() {} });
+  const run = (name: string) =>
+    actions.find(({ label }) => label === name)?.run(readTask(processFamily, record) as Task);
+  const rejection = run("Reject");
+  const question = page.getByRole("dialog", { name: "Reject Bill" });
+  await expect.element(question.getByText("This task ends with Pay or Send_back")).toBeVisible();
+  await question.getByRole("button", { name: "Cancel" }).click();
+  await rejection;
+  await run("Approve");
+  expect(calls.flatMap(({ body }) => body ?? [])).toEqual([{ action: "complete", outcome: "Approve" }]);
+  await expect
+    .poll(() => useNotification.getState().current?.text)
+    .toBe("The task is completed, but its instance has failed at Transfer: No account");
 });
 
 test("a comment that is still being typed goes along with a delegated task, and stays with a terminated instance", async () => {
