@@ -80,6 +80,7 @@ export function AclAssignDialog({ target, onClose }: AclAssignDialogProps) {
             {option("async", "Run in the background", !options.recursive)}
           </div>
         )}
+        {options.recursive && !options.force && <p>Contents that have an ACL already keep it.</p>}
         {target.mode === "instance" && hasOtherVersions(target.object) && (
           <p>The document's other versions keep the ACL that they have.</p>
         )}
