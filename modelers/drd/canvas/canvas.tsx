@@ -6,6 +6,7 @@ import {
   useReactFlow,
 } from "@xyflow/react";
 import { type DragEvent, type KeyboardEvent, useEffect, useMemo, useState } from "react";
+import { characterOf } from "#base/keys";
 import { type DrdEditor, panelDecision, useEditor, useEditorState } from "../editor.ts";
 import { decisionSize, type Point } from "../model/drd-json.ts";
 import { paletteDragType } from "../palette.tsx";
@@ -68,7 +69,8 @@ export function Canvas({ onInlineDelete }: { onInlineDelete(): void }) {
   };
   const onKeyDown = (event: KeyboardEvent) => {
     if (event.ctrlKey || event.metaKey) return;
-    const { target, key } = event;
+    const { target } = event;
+    const key = event.key.length === 1 ? characterOf(event) : event.key;
     const id = nodeIdOf(target);
     if (id && handleNodeKey(editor, id, key)) event.preventDefault();
     else if (key !== "Escape" || !isDiagramElement(target)) return;

@@ -17,7 +17,7 @@ export function handleNodeKey(editor: DrdEditor, nodeId: string, key: string): b
     editor.endConnection(key === "Escape" ? undefined : nodeId);
   } else if (key === "F2" && isDecision(node)) {
     editor.openEditLabel(nodeId);
-  } else if (key.toLowerCase() === "c" && node === selectedNode(editor.state)) {
+  } else if (key === "C" && node === selectedNode(editor.state)) {
     editor.setView({ connection: { by: "keyboard" } });
   } else if (direction && node.selected && !isDecision(node)) {
     moveCorner(editor, node, direction);
