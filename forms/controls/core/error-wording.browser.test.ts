@@ -5,6 +5,7 @@ import { mountForm, shownError } from "../testing/mount-form.ts";
 
 const cases: [JsonSchema, unknown, german: string, czech: string][] = [
   [{ type: "string" }, null, "ist erforderlich", "je povinný údaj"],
+  [{ type: "string", qvMinLength: 1 }, "", "ist erforderlich", "je povinný údaj"],
   [
     { type: "string", qvMinLength: 3 },
     "a",

@@ -73,9 +73,11 @@ export function composeErrorMessage(
 function wordCause(control: Speaker, { keyword, params }: ErrorCause): string | undefined {
   if (params.customMessage) return undefined;
   const wording = wordings[keyword.replace(/^qv(.)/, (_, first) => first.toLowerCase())];
-  const key = typeof wording === "function" ? wording(params) : wording;
-  if (!key) return undefined;
+  const ownKey = typeof wording === "function" ? wording(params) : wording;
+  if (!ownKey) return undefined;
   const count = params.limit ?? params.multipleOf;
+  // A field that was emptied lacks its first character, and reads like one that was never filled in.
+  const key = count === 1 && ["minLength", "minDigits"].includes(ownKey) ? "required" : ownKey;
   const values: Params = {
     limit: control.numberLocalizationHelper.formatValue(String(count ?? ""), "decimal"),
     value: params.allowedValue,
