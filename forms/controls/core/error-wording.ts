@@ -30,7 +30,9 @@ const wordings: Record<string, Wording | ((params: Params) => Wording | undefine
     typeof allowedValue !== "boolean" ? "constant" : allowedValue ? "checked" : "unchecked",
   enum: "option",
   options: "option",
-  minLength: ({ dataType }) => (dataType === "number" ? "minDigits" : "minLength"),
+  // Only an empty text is shorter than one character.
+  minLength: ({ dataType, limit }) =>
+    dataType === "number" ? "minDigits" : limit === 1 ? "required" : "minLength",
   maxLength: ({ dataType }) => (dataType === "number" ? "maxDigits" : "maxLength"),
   minItems: "minItems",
   maxItems: "maxItems",
