@@ -32,7 +32,7 @@ const wordings: Record<string, Wording | ((params: Params) => Wording | undefine
   options: "option",
   // Only an empty text is shorter than one character.
   minLength: ({ dataType, limit }) =>
-    dataType === "number" ? "minDigits" : limit === 1 ? "required" : "minLength",
+    limit === 1 ? "required" : dataType === "number" ? "minDigits" : "minLength",
   maxLength: ({ dataType }) => (dataType === "number" ? "maxDigits" : "maxLength"),
   minItems: "minItems",
   maxItems: "maxItems",
@@ -75,11 +75,9 @@ export function composeErrorMessage(
 function wordCause(control: Speaker, { keyword, params }: ErrorCause): string | undefined {
   if (params.customMessage) return undefined;
   const wording = wordings[keyword.replace(/^qv(.)/, (_, first) => first.toLowerCase())];
-  const ownKey = typeof wording === "function" ? wording(params) : wording;
-  if (!ownKey) return undefined;
+  const key = typeof wording === "function" ? wording(params) : wording;
+  if (!key) return undefined;
   const count = params.limit ?? params.multipleOf;
-  // A field that was emptied lacks its first character, and reads like one that was never filled in.
-  const key = count === 1 && ["minLength", "minDigits"].includes(ownKey) ? "required" : ownKey;
   const values: Params = {
     limit: control.numberLocalizationHelper.formatValue(String(count ?? ""), "decimal"),
     value: params.allowedValue,
