@@ -217,21 +217,21 @@ describe("drawing", () => {
     ]);
   });
 
-  test("a decoration that starts between two lines stays in its column", async () => {
+  test("a decoration that starts between two paragraphs stays in its column", async () => {
     const document = await openDocument();
     const lines = [
       [100, 200],
-      [100, 185],
-      [100, 170],
-      [300, 192],
+      [100, 176],
+      [100, 161],
+      [300, 186],
     ] as const;
     const quads = lines.flatMap(([llx, lly]) => [
       quadOfBox({ llx, lly, urx: llx + 80, ury: lly + 12 }),
       null,
     ]);
     document.dispatch(setPageText({ pid, index: 0, text: { text: "a\nb\nc\nd\n", quads } }));
-    const mark = document.draw("textHighlight", points([105, 198], [120, 175]));
-    expect(mark.rectangles?.map(([corner]) => corner)).toEqual(points([100, 185], [100, 170]));
+    const mark = document.draw("textHighlight", points([105, 193], [120, 166]));
+    expect(mark.rectangles?.map(([corner]) => corner)).toEqual(points([100, 176], [100, 161]));
   });
 
   test("on a turned page, text stands upright and the handles follow the screen", async () => {

@@ -183,8 +183,10 @@ export const runningTextGestures = {
   ...textAreaGestures,
   next(draft, point, page) {
     const area = textAreaGestures.next(draft, point, page);
-    if (!page.text || !isOverSeveralLines(page.text, boxAround(area.points))) return area;
-    return { ...area, rectangles: textAreasBetween(page.text, draft.points?.[0] ?? point, point) };
+    const dragged = boxAround(area.points);
+    if (!page.text || !isOverSeveralLines(page.text, dragged)) return area;
+    const lines = linesOf(page.text, textRunsIn(page.text, dragged));
+    return { ...area, rectangles: textAreasBetween(page.text, lines, draft.points?.[0] ?? point, point) };
   },
 } satisfies ToolDefinition;
 
@@ -192,9 +194,7 @@ export const runningTextGestures = {
 function isOverSeveralLines(page: PageText, area: Box): boolean {
   const [run, other] = textRunsIn(page, area);
   if (!run || other) return Boolean(other);
-  const start = page.text.lastIndexOf("\n", run[0]) + 1;
-  const end = page.text.indexOf("\n", run[0]);
-  const line = boxAround(rectanglesOf(quadsOfRange(page, start, end < 0 ? page.text.length : end)).flat());
+  const line = boxAround(linesOf(page, [run]));
   const { width, height } = sizeOf(line);
   const along = width > height ? "x" : "y";
   const ll = { ...area.ll, [along]: line.ll[along] };
@@ -202,20 +202,33 @@ function isOverSeveralLines(page: PageText, area: Box): boolean {
   return textRunsIn(page, { ll, ur }).length > 1;
 }
 
-function textAreasBetween(page: PageText, from: Point, to: Point): Rectangle[] {
-  const [one, other] = [nearestCharacter(page, from), nearestCharacter(page, to)];
+/** The corners of the whole lines that the runs are in. */
+const linesOf = (page: PageText, runs: [number, number][]): Point[] =>
+  runs.flatMap(([position]) => {
+    const end = page.text.indexOf("\n", position);
+    const start = page.text.lastIndexOf("\n", position) + 1;
+    return rectanglesOf(quadsOfRange(page, start, end < 0 ? page.text.length : end)).flat();
+  });
+
+function textAreasBetween(page: PageText, lines: Point[], from: Point, to: Point): Rectangle[] {
+  const [one, other] = [nearestCharacter(page, lines, from), nearestCharacter(page, lines, to)];
   return rectanglesOf(quadsOfRange(page, Math.min(one, other), Math.max(one, other) + 1));
 }
 
-/** The nearest character of the nearest line. Between two lines of a column, another column's line isn't nearer. */
-function nearestCharacter({ quads }: PageText, point: Point): number {
+/**
+ * The nearest character of the nearest line, in the columns of the lines that are given. Between two lines of a column,
+ * another column's line isn't nearer.
+ */
+function nearestCharacter({ quads }: PageText, lines: Point[], point: Point): number {
   const first = quads.find(Boolean);
   const turn = rotation(first ? -readingAngle(first) : 0);
   const { x, y } = applyToPoint(turn, point);
+  const columns = boxAround(mapPoints(turn, lines));
   let [nearest, least] = [0, Number.POSITIVE_INFINITY];
   for (const [position, quad] of quads.entries()) {
     if (!quad) continue;
     const { ll, ur } = boxAround(mapPoints(turn, Object.values(quad)));
+    if (ur.x < columns.ll.x || ll.x > columns.ur.x) continue;
     const [beside, above] = [Math.max(ll.x - x, 0, x - ur.x), Math.max(ll.y - y, 0, y - ur.y)];
     const away = beside + above + 1000 * Math.max(above - (ur.y - ll.y) / 5, 0);
     if (away < least) [nearest, least] = [position, away];
