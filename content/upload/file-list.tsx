@@ -24,6 +24,7 @@ const Area = styled("section")(({ theme }) => ({
   "& .name": { overflow: "hidden", textOverflow: "ellipsis", whiteSpace: "nowrap" },
   "& .size": { flex: 1, color: theme.vars.palette.soft, whiteSpace: "nowrap" },
   "& .invitation": { display: "flex", alignItems: "center", gap: 12, color: theme.vars.palette.soft },
+  "& .required": { color: theme.vars.palette.failed },
 }));
 
 interface FileListProps {
@@ -33,7 +34,7 @@ interface FileListProps {
   single?: boolean;
 }
 
-/** The files to upload: dropped here, or chosen. */
+/** The files to upload, at least one: dropped here, or chosen. */
 export function FileList({ files, onChange, single = false }: FileListProps) {
   const input = useRef<HTMLInputElement>(null);
   const [over, setOver] = useState(false);
@@ -83,7 +84,12 @@ export function FileList({ files, onChange, single = false }: FileListProps) {
         <Button variant="text" startIcon={<PlusIcon size={16} />} onClick={() => input.current?.click()}>
           {verb} {single ? "file" : "files"}
         </Button>
-        {files.length === 0 && (single ? "or drop it here" : "or drop them here")}
+        {files.length === 0 && (
+          <span>
+            {single ? "or drop it here" : "or drop them here"}
+            <span className="required"> *</span>
+          </span>
+        )}
       </div>
       <input
         ref={input}
