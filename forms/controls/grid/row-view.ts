@@ -47,7 +47,7 @@ export class RowView {
       const width = `var(${this.getWidthVariable(column)})`;
       return {
         column,
-        style: `max-width: ${width}; min-width: ${width}; ${sanitizeStyleText(column.controlData.style)}`,
+        style: `width: ${width}; max-width: ${width}; min-width: ${width}; ${sanitizeStyleText(column.controlData.style)}`,
       };
     });
   }

@@ -104,7 +104,7 @@ function renderHeaderColumn(grid: Grid, column: Column, index: number): unknown 
     role="columnheader"
     tabindex=${index === 0 && !grid.isDisabled ? 0 : -1}
     data-element-id=${idOf(column)}
-    .style="max-width: ${width}; min-width: ${width}; ${style}"
+    .style="width: ${width}; max-width: ${width}; min-width: ${width}; ${style}"
   ><label
     class=${classNames("kzr-table-header-label kzr-has-tooltip", required === true && "kzr-required")}
     data-element-id=${idOf(column)}
