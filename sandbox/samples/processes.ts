@@ -198,7 +198,10 @@ function running(): Part[] {
         wf_task_config: { payload: "decisionData" },
       },
     }),
-    part("nw-invoice-approval", "Invoice 55121", 2, { halts: ["approve"] }),
+    part("nw-invoice-approval", "Invoice 55121", 2, {
+      halts: ["approve"],
+      variables: { invoiceNumber: "55121", total: 486.5 },
+    }),
     part("nw-policy-renewal", "NW-40218857", 20, {
       halts: ["offer"],
       variables: { claimId: "NW-40218857", wf_task_config: { communication: renewalOffer } },
