@@ -107,3 +107,17 @@ test("filters in the head of the results are conditions of the search, and clear
   await page.getByText("No results yet").waitFor();
   expect(await page.getByLabel("Value of Name").inputValue()).toBe("");
 });
+
+test("a condition with half a date isn't left out: the search waits for the rest", async () => {
+  const page = await app.signIn();
+  await page.getByRole("tab", { name: "Search" }).click();
+  await page.getByLabel("Add condition").fill("update_time");
+  await page.getByRole("option").first().click();
+  await page.keyboard.type("2027");
+  const date = page.locator("input:focus");
+  for (const name of ["Search", "Save"]) {
+    await page.getByRole("button", { name, exact: true }).first().click();
+    expect(await date.inputValue()).toBe("2027");
+  }
+  expect(await page.getByText("No results yet").isVisible()).toBe(true);
+});

@@ -70,6 +70,7 @@ export { ModeSwitch } from "./mode-switch.tsx";
 export { ModelerWarningBanner } from "./modeler-warning-banner.tsx";
 export { focusListIfLost, OpenedBar } from "./opened/opened-bar.tsx";
 export { TabbedView, type ViewTab } from "./opened/tabbed-view.tsx";
+export { reportPartialDate } from "./partial-date.ts";
 export { getPerspectiveTabId } from "./perspective-tab-id.ts";
 export { PrintedAlone } from "./printed-alone.tsx";
 export { ProgressWithLabel } from "./progress-with-label.tsx";

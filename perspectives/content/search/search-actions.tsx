@@ -26,8 +26,11 @@ const save = (asNew: boolean) => () =>
     />
   ));
 
-/** What can be done with the search as a whole. */
-export const searchActions = (hasIndex: boolean): ToolbarAction[] => [
+/** What can be done with the search as a whole. `whenWhole` holds back what needs all of its conditions. */
+export const searchActions = (
+  hasIndex: boolean,
+  whenWhole: (run: () => unknown) => () => unknown,
+): ToolbarAction[] => [
   {
     id: "clearSearch",
     label: "Clear",
@@ -57,9 +60,15 @@ export const searchActions = (hasIndex: boolean): ToolbarAction[] => [
     icon: FloppyDiskIcon,
     place: "toolbar",
     off: () => (savedFile()?.latest === false ? "there is a newer version of this search" : undefined),
-    run: save(false),
+    run: whenWhole(save(false)),
     choices: [
-      { id: "saveSearchAs", label: "Save as", icon: FloppyDiskIcon, place: "toolbar", run: save(true) },
+      {
+        id: "saveSearchAs",
+        label: "Save as",
+        icon: FloppyDiskIcon,
+        place: "toolbar",
+        run: whenWhole(save(true)),
+      },
       {
         id: "showUrl",
         label: "Show link",
@@ -83,7 +92,7 @@ export const searchActions = (hasIndex: boolean): ToolbarAction[] => [
     icon: MagnifyingGlassIcon,
     place: "toolbar",
     tone: "main",
-    run: runSearch,
+    run: whenWhole(runSearch),
     choices: hasIndex
       ? []
       : [

@@ -1,9 +1,9 @@
 import { styled } from "@mui/material";
 import { MagnifyingGlassIcon } from "@phosphor-icons/react";
-import { type KeyboardEvent, useEffect, useState } from "react";
+import { type KeyboardEvent, useEffect, useRef, useState } from "react";
 import { keysText } from "#base/keys";
 import { useContentChange } from "#content/objects";
-import { ListTable } from "#shell/widgets";
+import { ListTable, reportPartialDate } from "#shell/widgets";
 import { WithDetails } from "../details/with-details.tsx";
 import { useRowActions } from "../library/row-actions.ts";
 import { FacetPanel } from "./facet-panel.tsx";
@@ -45,16 +45,20 @@ export default function CustomSearch() {
   const hasIndex = useFullText(({ enabled }) => enabled);
   const rowActions = useRowActions();
   const [building, setBuilding] = useState(true);
+  const screen = useRef<HTMLDivElement>(null);
+  // A condition with half a date counts as one without a value, which is left out.
+  const whenWhole = (run: () => unknown) => () =>
+    reportPartialDate(screen.current?.querySelectorAll("input") ?? []) ? undefined : run();
   const press = (event: KeyboardEvent) => {
     const isOwn = event.currentTarget.contains(event.target as Node);
     if (!isOwn || event.key !== "Enter" || !(event.ctrlKey || event.metaKey)) return;
     event.preventDefault();
     event.stopPropagation();
-    runSearch();
+    whenWhole(runSearch)();
   };
   return (
     <WithDetails list={results}>
-      <Screen onKeyDownCapture={press} data-building={building}>
+      <Screen ref={screen} onKeyDownCapture={press} data-building={building}>
         {building && <QueryPanel />}
         <div className="found">
           {ftSearch && wasRun && <FacetPanel />}
@@ -62,7 +66,7 @@ export default function CustomSearch() {
             list={results}
             headCells={resultColumns(columns, ftSearch)}
             keepsColumns={areChosen(columns)}
-            actions={[...searchActions(hasIndex), showInFolder, ...rowActions]}
+            actions={[...searchActions(hasIndex, whenWhole), showInFolder, ...rowActions]}
             icon={MagnifyingGlassIcon}
             names={{ one: "object", many: "objects" }}
             emptyTitle={wasRun ? "No object matches the conditions" : "No results yet"}
