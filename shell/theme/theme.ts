@@ -54,6 +54,8 @@ export const theme = createTheme({
     MuiCssBaseline: {
       styleOverrides: {
         "html, body, #root": { height: "100%" },
+        // A swipe past the edge of a table or a diagram doesn't leave the page.
+        html: { overscrollBehaviorX: "none" },
         body: { ...text("body"), fontVariantNumeric: "tabular-nums", overflow: "hidden" },
         "code, pre, .code": {
           fontFamily: font.code,

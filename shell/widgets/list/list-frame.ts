@@ -19,8 +19,7 @@ export const ListFrame = styled("section")(({ theme }) => ({
   // The columns fit, unless the user has chosen them. Row actions that slide in from the right would show a scroll bar for
   // a moment.
   "& .rows": { position: "relative", flex: 1, minHeight: 0, overflow: "hidden auto" },
-  // A swipe past the first column doesn't leave the page.
-  "& .rows[data-wide]": { overflowX: "auto", overscrollBehaviorX: "contain" },
+  "& .rows[data-wide]": { overflowX: "auto" },
   "& table": { width: "100%", tableLayout: "fixed", borderCollapse: "separate", borderSpacing: 0 },
   "& th, & td": {
     height: height.listRow,
