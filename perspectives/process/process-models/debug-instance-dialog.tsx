@@ -14,7 +14,10 @@ export default function DebugInstanceDialog({ onClose }: { onClose(): void }) {
   };
   return (
     <DialogFrame open width="large" title="Debug running instance" hasEntries={false} onClose={onClose}>
-      <p>The debugger works on a copy of the instance's variables and doesn't change the instance.</p>
+      <p>
+        The debugger works on a copy of the instance's variables and doesn't change the instance. Its steps
+        are real: an HTTP task calls its service, and a mail task sends its mail.
+      </p>
       <InstancePicker family={processFamily} select={{ label: "Debug", icon: BugIcon, run: debug }} />
     </DialogFrame>
   );
