@@ -150,7 +150,10 @@ export interface FormCondition {
 export const formConditions = (canvas: AbstractShape): FormCondition[] =>
   (itemsOf(storedValue(canvas.properties.get(dataKey))) ?? []).filter(isFormData).flatMap((item) => {
     const { dataproperty_name: variable, dataproperty_value: fields } = readRecord(item);
-    const all = readList(storedValue(fields)).map(readRecord);
+    // A condition can't compare a table.
+    const all = readList(storedValue(fields))
+      .map(readRecord)
+      .filter(({ type }) => type !== "array");
     const { name, type } = all.find((each) => comparisons[readText(each.type)]) ?? all[0] ?? {};
     const field = readText(name);
     if (!field) return [];
