@@ -68,7 +68,8 @@ async function send({ method, url, headers, body, signal, timeout }: OutgoingCal
     }
     return { status: reply.statusCode ?? 0, headers: reply.headers, content: Buffer.concat(chunks) };
   } catch (error) {
-    const reason = late.aborted ? `no answer in ${timeout} ms` : (error as Error).message;
+    const { message, code } = error as NodeJS.ErrnoException;
+    const reason = late.aborted ? `no answer in ${timeout} ms` : message || code;
     throw new WorkFailure(`${url} can't be called: ${reason}`);
   }
 }
