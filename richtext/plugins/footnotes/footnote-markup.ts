@@ -19,11 +19,12 @@ export function createReference(id: string, number: number): HTMLElement {
 }
 
 export function readFootnotes(container: HTMLElement): DocumentFootnotes {
-  const section = container.querySelector(".footnotes-section");
+  const sections = sectionsOf(container);
   return {
-    listed: section
-      ? [...itemsById(section)].map(([id, item]) => ({ id, content: contentOf(item) }))
-      : undefined,
+    listed:
+      sections.length > 0
+        ? [...itemsById(sections)].map(([id, item]) => ({ id, content: contentOf(item) }))
+        : undefined,
     references: referencesIn(container).map(({ id, element }) => ({
       id,
       number: Number(/\d+/.exec(element.textContent)?.[0] ?? Infinity),
@@ -33,13 +34,13 @@ export function readFootnotes(container: HTMLElement): DocumentFootnotes {
 
 /** Builds the section at the document's end. An item whose text is unchanged keeps its formatting. */
 export function writeFootnotes(container: HTMLElement, footnotes: Footnote[], heading: string): void {
-  const previous = container.querySelector(".footnotes-section");
-  const items = previous && itemsById(previous);
-  previous?.replaceWith(...addedLines(previous, heading));
+  const sections = sectionsOf(container);
+  const items = itemsById(sections);
+  for (const section of sections) section.replaceWith(...addedLines(section, heading));
   if (footnotes.length === 0) return;
   const list = createTaggedElement("ol", "footnotes-list");
   for (const { id, content } of footnotes) {
-    const existing = items?.get(id);
+    const existing = items.get(id);
     const item = existing && showsSame(contentOf(existing), content) ? existing : createItem(content);
     list.append(Object.assign(item, { id: itemPrefix + id }));
   }
@@ -56,6 +57,9 @@ export function writeFootnotes(container: HTMLElement, footnotes: Footnote[], he
     if (element.textContent !== text) element.textContent = text;
   }
 }
+
+/** A pasted document brings its own, which becomes one with that of this document. */
+const sectionsOf = (container: HTMLElement) => [...container.querySelectorAll(".footnotes-section")];
 
 /** What the user has written in the section beside its own parts, such as after leaving the list with Enter. */
 function addedLines(section: Element, heading: string): Node[] {
@@ -74,9 +78,9 @@ function referencesIn(container: HTMLElement) {
 }
 
 /** An item that the user added with Enter has no id, or its neighbor's. It gets one of its own. */
-function itemsById(section: Element): Map<string, Element> {
+function itemsById(sections: Element[]): Map<string, Element> {
   const items = new Map<string, Element>();
-  for (const item of section.querySelectorAll(".footnotes-list > li")) {
+  for (const item of sections.flatMap((section) => [...section.querySelectorAll(".footnotes-list > li")])) {
     if (!item.id.startsWith(itemPrefix) || items.has(item.id.slice(itemPrefix.length)))
       item.id = itemPrefix + newId();
     items.set(item.id.slice(itemPrefix.length), item);

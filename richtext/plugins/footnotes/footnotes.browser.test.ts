@@ -58,6 +58,16 @@ test.each<[string, (editor: HtmlEditor) => void, string[]]>([
     },
     ["1", "2", "3"],
   ],
+  [
+    "those of a pasted document join the others",
+    (editor) =>
+      editor.getContainer().insertAdjacentHTML(
+        "afterbegin",
+        `<div>x<sup class="footnote-ref" data-footnote-id="0">[1]</sup></div>
+          <div class="footnotes-section"><h2>Footnotes</h2><ol class="footnotes-list"><li id="footnote-0">0</li></ol></div>`,
+      ),
+    ["0", "1", "2", "3"],
+  ],
   ["another document starts afresh", (editor) => editor.replaceContent("<div>c</div>"), ["3"]],
 ])("at the next insertion, %s", async (_, change, items) => {
   const editor = createEditor({ html: "<div>a b c</div>", plugins: [new FootnotesPlugin()] });
