@@ -38,6 +38,13 @@ test("in a long contract, what has changed is listed, but not the footers that l
   expect(found(clauses, grown)?.at(-1)).toEqual(["tenant", "owner", 33, 36]);
 });
 
+test("what is added below a page's text stands beside that page", () => {
+  const pagesOf = (...pages: string[][]) =>
+    pages.map((lines) => readPageText(pageText(lines))).map((page) => ({ ...page, shownText: page.text }));
+  const changes = findTextChanges(pagesOf(["Cause"], ["Costs"]), pagesOf(["Cause", "A leak"], ["Costs"]));
+  expect(changes).toMatchObject([{ added: { text: "A leak" }, pages: [0, 0] }]);
+});
+
 test("the numbers of the pages after one that has none aren't changes", () => {
   const pages = contractOf(clauses);
   const page = readPageText(pageText(["Erratum"]));

@@ -52,6 +52,15 @@ export function findTextChanges(first: ComparedPage[], second: ComparedPage[]): 
   const changes: TextChange[] = [];
   const passed: [number, number] = [0, 0];
   const pageAt = (side: 0 | 1) => (words[side][passed[side]] ?? words[side].at(-1))?.index ?? 0;
+  const pageBefore = (side: 0 | 1) => words[side][passed[side] - 1]?.index;
+  /** Text that goes on a page of one document stands beside that page in the other, not beside the next one. */
+  const pagesAt = (onlyIn?: 0 | 1): [number, number] => {
+    const pages: [number, number] = [pageAt(0), pageAt(1)];
+    const other = onlyIn === 0 ? 1 : 0;
+    if (onlyIn !== undefined && pageBefore(onlyIn) === pages[onlyIn])
+      pages[other] = pageBefore(other) ?? pages[other];
+    return pages;
+  };
   for (const [position, { removed, added, value }] of runs.entries()) {
     const replaced = added && runs[position - 1]?.removed ? changes.at(-1) : undefined;
     if (replaced) replaced.added = passageOf(value, second);
@@ -59,7 +68,7 @@ export function findTextChanges(first: ComparedPage[], second: ComparedPage[]): 
       changes.push({
         removed: passageOf(removed ? value : [], first),
         added: passageOf(added ? value : [], second),
-        pages: [pageAt(0), pageAt(1)],
+        pages: pagesAt(added ? 1 : runs[position + 1]?.added ? undefined : 0),
       });
     }
     if (!added) passed[0] += value.length;
