@@ -1,7 +1,6 @@
-import type { Point } from "#base/matrix";
 import type { ViewerState, ViewerStore } from "#viewer/store";
 import type { ExportedMarkups, PageLayerProps } from "#viewer/ui";
-import { type Box, between, boxAround, edgesOf } from "./model/geometry.ts";
+import { boxAround } from "./model/geometry.ts";
 import type { Markup } from "./model/markup.ts";
 import { toSvgText } from "./render/svg-node.ts";
 import { areasOf, redactionColorOf } from "./render/text.ts";
@@ -44,7 +43,7 @@ function exportPage(state: ViewerState, page: PageLayerProps): ExportedMarkups {
     redactionOverlay: toSvg(redactions.map((redaction) => ({ ...redaction, peeks: [] }))),
     redactions: [...redactions, ...redactionsAmong(selectStoredForms(state, page))].flatMap((redaction) =>
       areasOf(redaction)
-        .flatMap(boxesOf)
+        .map(boxAround)
         .map(({ ll, ur }) => ({
           llx: ll.x,
           lly: ll.y,
@@ -54,26 +53,4 @@ function exportPage(state: ViewerState, page: PageLayerProps): ExportedMarkups {
         })),
     ),
   };
-}
-
-/** In points. */
-const stripHeight = 2;
-
-/** The service covers upright boxes, so an area that has been turned goes there in strips. */
-function boxesOf(area: Point[]): Box[] {
-  const { ll, ur } = boxAround(area);
-  const isTurned = area.some(({ x }) => Math.min(x - ll.x, ur.x - x) > 0.1);
-  const count = isTurned ? Math.ceil((ur.y - ll.y) / stripHeight) : 1;
-  return Array.from({ length: count }, (_, n) => {
-    const [bottom, top] = [n, n + 1].map((step) => ll.y + ((ur.y - ll.y) * step) / count) as [number, number];
-    const outline = edgesOf(area, true).flatMap(([from, to]) => {
-      const crossed = [bottom, top]
-        .map((y) => (y - from.y) / (to.y - from.y))
-        .filter((share) => share >= 0 && share <= 1)
-        .map((share) => between(from, to, share));
-      return from.y >= bottom && from.y <= top ? [from, ...crossed] : crossed;
-    });
-    const { ll: left, ur: right } = boxAround(outline);
-    return { ll: { x: left.x, y: bottom }, ur: { x: right.x, y: top } };
-  });
 }

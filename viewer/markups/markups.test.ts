@@ -1,6 +1,5 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
 import { readRecord } from "#base/json";
-import type { Point } from "#base/matrix";
 import { type ApiRequest, boxOfSize, quadOfBox, standardPage, worldToDevice } from "#viewer/services";
 import {
   addPublication,
@@ -15,7 +14,7 @@ import {
 } from "#viewer/store";
 import { markupsForExport } from "./export-page.ts";
 import { markupSearchHits, mentions, threadsOf } from "./model/comments.ts";
-import { boundingBox, boxAround, mapPoints, scaleOf } from "./model/geometry.ts";
+import { boxAround, mapPoints, scaleOf } from "./model/geometry.ts";
 import type { Markup } from "./model/markup.ts";
 import { fitText, fontSizeOf, linesOf } from "./model/text-layout.ts";
 import { toSvgText } from "./render/svg-node.ts";
@@ -733,18 +732,6 @@ describe("redaction", () => {
     );
     expect(redactionOverlay).toContain("A&#38;B");
     expect(redactionOverlay).not.toContain("mask");
-  });
-
-  test("an export covers a turned redaction, and nothing beside it", async () => {
-    const document = await openDocument();
-    const drawn = document.draw("redactionArea", points([100, 290], [300, 310]));
-    edit(document, [drawn], select.rotateSelection({ degrees: 45 }));
-    const { redactions } = await pictureOf(document);
-    const isCovered = ({ x, y }: Point) =>
-      redactions.some(({ llx, lly, urx, ury }) => llx <= x && x <= urx && lly <= y && y <= ury);
-    const { points: corners = [] } = current(document, drawn);
-    expect([...corners, { x: 200, y: 300 }].filter(isCovered)).toHaveLength(5);
-    expect(boundingBox(corners).filter(isCovered)).toEqual([]);
   });
 
   test("an export holds back all that is redacted at the service, whatever this viewer has loaded or changed", async () => {
