@@ -91,7 +91,8 @@ export class DataGrid extends ControlElement<GridConfig> implements Grid, PagedC
       ? [...this.shadowRoot.querySelectorAll<ControlElement>(".kzr-table-control")]
       : [];
     this.layout.observe(this.signal);
-    window.addEventListener("beforeprint", this.#showLabels, { signal: this.signal });
+    for (const type of ["beforeprint", "afterprint"])
+      window.addEventListener(type, this.#printingChanged, { signal: this.signal });
     this.#rowsChanged();
     // The item manager's command reaches no control inside a row.
     const propertyPath = isRebind ? undefined : "*";
@@ -104,9 +105,14 @@ export class DataGrid extends ControlElement<GridConfig> implements Grid, PagedC
     if (data && (await processCellCommand(this, data))) this.update();
   }
 
-  /** Labels wrap on paper, while controls cut their values off. One that has the focus may hold a value still typed. */
-  readonly #showLabels = (): void => {
-    if (!this.matches(":focus-within")) void this.selection.deselectRows();
+  /**
+   * Paper shows the rows of all pages. Labels wrap there, while controls cut their values off. One that has the focus
+   * may hold a value still typed.
+   */
+  readonly #printingChanged = ({ type }: Event): void => {
+    this.filter.isPrinting = type === "beforeprint";
+    if (this.filter.isPrinting && !this.matches(":focus-within")) void this.selection.deselectRows();
+    this.update();
   };
 
   /** The rows of a relation are items of their own. */

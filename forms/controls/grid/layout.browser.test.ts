@@ -84,6 +84,16 @@ test("a row that is no longer edited is printed in labels, which wrap", async ()
   await expect.poll(() => cell("a", "code").querySelector(".kzr-table-control")).toBeNull();
 });
 
+test("the rows of all pages are printed", async () => {
+  const orders = Array.from({ length: 12 }, (_, index) => order(`r${index}`));
+  const { grid } = await mountGrid({ showPagination: true }, { data: { orders } });
+  const counts = ["beforeprint", "afterprint"].map((type) => {
+    window.dispatchEvent(new Event(type));
+    return grid.rowElements.length;
+  });
+  expect(counts).toEqual([12, 10]);
+});
+
 test.each([
   [false, { "orders.code": 50, "orders.paid": 50 }],
   [true, { "orders.code": 35, "orders.paid": 10 }],

@@ -23,6 +23,8 @@ export class RowFilter {
   /** From 1; beyond the last page it stands for that one. */
   pageNumber = 1;
   pageSize: number = pageSizes[0];
+  /** While the page goes to paper, where all rows that match stand on one page. */
+  isPrinting = false;
   /** Undefined while the search field is closed. */
   searchText: string | undefined;
 
@@ -114,7 +116,8 @@ export class RowFilter {
   getPage(): { rows: readonly ReadOnlyRow[]; page: Page } {
     const matching = this.#getMatchingRows();
     const total = matching.length;
-    const size = this.grid.config.showPagination ? this.pageSize : Math.max(total, 1);
+    const isPaged = this.grid.config.showPagination && !this.isPrinting;
+    const size = isPaged ? this.pageSize : Math.max(total, 1);
     const count = Math.max(1, Math.ceil(total / size));
     const number = Math.min(this.pageNumber, count);
     return { rows: matching.slice((number - 1) * size, number * size), page: { number, count, size, total } };
