@@ -1,2 +1,2 @@
 export * from "./variable.ts";
-export { VariableTable, valueText } from "./variable-table.tsx";
+export { longValue, VariableTable, valueText } from "./variable-table.tsx";

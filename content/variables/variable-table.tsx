@@ -6,6 +6,9 @@ import { JsonViewer } from "#shell/json";
 import { tokens } from "#shell/theme";
 import type { WorkflowVariable } from "./variable.ts";
 
+/** A pasted list of hundreds of lines scrolls, so that the variables below it stay in reach. */
+export const longValue = { "@media screen": { maxHeight: 200, overflow: "auto" } };
+
 const Table = styled("table")(({ theme }) => ({
   width: "100%",
   tableLayout: "fixed",
@@ -15,6 +18,7 @@ const Table = styled("table")(({ theme }) => ({
   "& td:nth-of-type(2)": { width: 64, color: theme.vars.palette.soft },
   "& td:nth-of-type(3)": { paddingRight: 0, whiteSpace: "pre-wrap" },
   "& td:last-of-type": { position: "relative" },
+  "& .value": longValue,
   // In the line, it would let a long name begin below it.
   "& .unfold": { float: "left", width: 16, height: 20, marginLeft: -16 },
   "& .tool": {
@@ -92,7 +96,7 @@ function VariableRow({ row, onEdit, onUse }: VariableRowProps) {
         </td>
         <td>{type}</td>
         <td>
-          {valueText(row)}
+          <div className="value">{valueText(row)}</div>
           {run && (
             <Tooltip title={label}>
               <IconButton className="tool" aria-label={label} onClick={() => run(row)}>

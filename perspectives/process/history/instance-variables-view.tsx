@@ -1,7 +1,7 @@
 import { Checkbox, IconButton, styled, TableSortLabel, Tooltip } from "@mui/material";
 import { ArrowClockwiseIcon, PencilSimpleIcon, TrashIcon } from "@phosphor-icons/react";
 import { useState } from "react";
-import { valueText, type WorkflowVariable } from "#content/variables";
+import { longValue, valueText, type WorkflowVariable } from "#content/variables";
 import { deleteVariable, type ServiceFamily } from "#perspectives/process/services";
 import { saveVariable, VariableEditor } from "#perspectives/process/variables";
 import { notify } from "#shell/context";
@@ -24,7 +24,7 @@ const Table = styled("table")(({ theme }) => ({
   "& td:first-of-type": { whiteSpace: "nowrap" },
   "& td:first-of-type > *": { margin: "-4px 0" },
   "& .MuiCheckbox-root": { padding: 4 },
-  "& .text": { whiteSpace: "pre-wrap" },
+  "& .text": { whiteSpace: "pre-wrap", ...longValue },
   "& summary": { cursor: "pointer" },
   "& .order": tokens.spoken,
 }));
@@ -141,7 +141,7 @@ export function InstanceVariablesView({
 function Value({ variable }: { variable: WorkflowVariable }) {
   const [isOpen, setOpen] = useState(false);
   const { type, value, encryption } = variable;
-  if (type !== "json" || encryption) return <span className="text">{valueText(variable)}</span>;
+  if (type !== "json" || encryption) return <div className="text">{valueText(variable)}</div>;
   return (
     <details onToggle={({ currentTarget }) => setOpen(currentTarget.open)}>
       <summary>{valueText(variable)}</summary>
