@@ -1,5 +1,6 @@
 import { beforeEach, describe, expect, test, vi } from "vitest";
 import { DataApi } from "#capture/widget";
+import { readVariables } from "#content/variables";
 import {
   captureErrorText,
   classifyDocument,
@@ -15,7 +16,7 @@ import { defaultConfig } from "#shell/config";
 import { appContext, updateAppContext, useNotification } from "#shell/context";
 import { type Answer, answerCalls } from "#shell/net/testing";
 import { FilePages } from "./tasks/file-pages.ts";
-import { completeCaptureTask, listTasks, readStoredValues } from "./tasks/requests.ts";
+import { completeCaptureTask, documentOf, listTasks, readStoredValues } from "./tasks/requests.ts";
 import { defaultField } from "./validation/definitions.ts";
 import { documentTypeOf, learningRequest, type ReadSettings, readDocument } from "./validation/extraction.ts";
 import { deleteRows } from "./validation/field-list.ts";
@@ -281,6 +282,13 @@ describe("tasks", () => {
     serve(answer);
     const source = { fileId: "", fileName: "", query: "", objectId: "", resultFileId: "1.DAT" };
     expect(await readStoredValues(source, {})).toEqual({ ok: true, data: { nodeList: [{ name: "a" }] } });
+  });
+
+  test("a later task of an instance begins with the values that an earlier one has corrected", async () => {
+    const uimData = { docType: "Invoice", nodeList: [{ name: "TotalAmount" }] };
+    const value = { requestItems: [{ nodeId: 1, values: [{ name: "UimData", value: uimData }] }] };
+    const source = documentOf(readVariables([{ name: "learningJSON", type: "json", value }]));
+    expect(await readStoredValues(source, {})).toEqual({ ok: true, data: uimData });
   });
 
   const gone = item({ errorCode: "ER1044", values: [], files: [] });

@@ -45,6 +45,8 @@ export interface TaskDocument {
   objectId: string;
   /** The session file with the answer of the extraction. */
   resultFileId: string;
+  /** The UimData with which an earlier task of the instance was completed, if it had one. */
+  corrected?: JsonRecord;
 }
 
 const processKeyIn = ({ capture }: AppConfig): string => capture.captureProcess || "captureProcess";
@@ -91,7 +93,10 @@ function readTask(row: unknown): CaptureTask {
 
 export function documentOf(variables: readonly WorkflowVariable[]): TaskDocument {
   const text = (name: string) => readText(variableValue(variables, name));
+  const { requestItems } = readRecord(variableValue(variables, "learningJSON"));
+  const corrected = readRecord(readUimData({ resultItems: requestItems }));
   return {
+    ...(corrected.nodeList ? { corrected } : {}),
     fileId: capturedFileId(variables),
     fileName: text("fileName"),
     query: sessionQuery(text("wf_session")),
@@ -100,11 +105,12 @@ export function documentOf(variables: readonly WorkflowVariable[]): TaskDocument
   };
 }
 
-/** The UimData that the process has extracted; an empty record if it has extracted none. */
+/** The UimData as people have corrected it, or as the process has extracted it; an empty record if it has neither. */
 export async function readStoredValues(
-  { resultFileId, query }: TaskDocument,
+  { resultFileId, query, corrected }: TaskDocument,
   options: CaptureOptions,
 ): Promise<Result<JsonRecord>> {
+  if (corrected) return success(corrected);
   if (!resultFileId) return success({});
   const file = await getCaptureSessionFile(resultFileId, "json", { ...options, query });
   if (!file.ok) return file;
