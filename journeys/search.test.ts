@@ -108,16 +108,22 @@ test("filters in the head of the results are conditions of the search, and clear
   expect(await page.getByLabel("Value of Name").inputValue()).toBe("");
 });
 
-test("a condition with half a date isn't left out: the search waits for the rest", async () => {
+test("a condition whose value can't be read isn't left out: the search waits for it", async () => {
   const page = await app.signIn();
   await page.getByRole("tab", { name: "Search" }).click();
-  await page.getByLabel("Add condition").fill("update_time");
-  await page.getByRole("option").first().click();
-  await page.keyboard.type("2027");
-  const date = page.locator("input:focus");
-  for (const name of ["Search", "Save"]) {
-    await page.getByRole("button", { name, exact: true }).first().click();
-    expect(await date.inputValue()).toBe("2027");
+  for (const [attribute, text] of [
+    ["update_time", "2027"],
+    ["content_size", "many"],
+  ] as const) {
+    await page.getByLabel("Add condition").fill(attribute);
+    await page.getByRole("option").first().click();
+    await page.keyboard.type(text);
+    const value = page.locator("input:focus");
+    for (const name of ["Search", "Save"]) {
+      await page.getByRole("button", { name, exact: true }).first().click();
+      expect(await value.inputValue()).toBe(text);
+    }
+    await page.getByRole("button", { name: `Remove the condition on ${attribute}` }).click();
   }
   expect(await page.getByText("No results yet").isVisible()).toBe(true);
 });

@@ -46,7 +46,7 @@ export default function CustomSearch() {
   const rowActions = useRowActions();
   const [building, setBuilding] = useState(true);
   const screen = useRef<HTMLDivElement>(null);
-  // A condition with half a date counts as one without a value, which is left out.
+  // A condition with half a date or a wrong number counts as one without a value, which is left out.
   const whenWhole = (run: () => unknown) => () =>
     reportPartialDate(screen.current?.querySelectorAll("input") ?? []) ? undefined : run();
   const press = (event: KeyboardEvent) => {

@@ -28,7 +28,8 @@ export function ValueField({ column, ...input }: ValueFieldProps) {
   if (control === "boolean") return <Choice {...field} choices={truthValues} />;
   if (control === "date") return <DateField {...field} />;
   if (control !== "number") return <SoughtText {...field} />;
-  return <NumberInput {...field} error={valueProblem(column, input.value) !== undefined} />;
+  const problem = valueProblem(column, input.value);
+  return <NumberInput {...field} error={problem !== undefined} problem={problem} />;
 }
 
 /** A pasted or dictated text often has blanks around it, and would match nothing with them. */

@@ -9,13 +9,23 @@ export interface NumberInputProps extends Omit<TextInputProps, "type" | "suggest
   decimals?: number;
   /** A year or a port isn't an amount, and has no groups. */
   useGrouping?: boolean;
+  /** Why the value can't be taken. Its form isn't submitted until it can. */
+  problem?: string;
 }
 
 /**
  * A field for a number, typed as the user's region writes it. The value is its digits, such as "5120.5", or the typed
  * text if that is no number.
  */
-export function NumberInput({ value, onChange, onBlur, decimals, useGrouping, ...input }: NumberInputProps) {
+export function NumberInput({
+  value,
+  onChange,
+  onBlur,
+  decimals,
+  useGrouping,
+  problem,
+  ...input
+}: NumberInputProps) {
   const [typed, setTyped] = useTyped(value);
   const field = useRef<HTMLInputElement>(null);
   const edit = useEffectEvent((event: Event) => {
@@ -28,6 +38,7 @@ export function NumberInput({ value, onChange, onBlur, decimals, useGrouping, ..
     for (const type of numberEvents) field.current?.addEventListener(type, edit, abort);
     return () => abort.abort();
   }, []);
+  useEffect(() => field.current?.setCustomValidity(problem ?? ""), [problem]);
   return (
     <TextInput
       {...input}
