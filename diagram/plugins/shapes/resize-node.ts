@@ -85,7 +85,7 @@ const contentOf = ({ children }: Node): Node[] => children.filter((child) => chi
 export function resizeNode(edit: Edit, node: Node, bounds: Bounds): void {
   const before = node.absoluteBounds;
   const aims = recordAims(edit, [node, ...borderNodesOf(node)].flatMap(edgesAt));
-  const straight = [...aims.keys()].flatMap((edge) => straightEnds(edge, node));
+  const straight = [...aims.keys()].flatMap((edge) => straightEnds(edge, node, bounds));
   edit.setBounds(node, node.bounds.moveBy(subtract(bounds.upperLeft, before.upperLeft)).resize(bounds));
   const now = node.absoluteBounds;
   const shift = subtract(before.upperLeft, now.upperLeft);
@@ -108,8 +108,8 @@ interface StraightEnd {
   readonly line: number;
 }
 
-/** The ends at the node from which an edge runs horizontal or vertical. */
-function straightEnds(edge: Edge, node: Node): StraightEnd[] {
+/** The ends at the node from which an edge runs horizontal or vertical, also once the node has its new bounds. */
+function straightEnds(edge: Edge, node: Node, bounds: Bounds): StraightEnd[] {
   const { dockers } = edge;
   const ends = [
     { end: "source", docker: dockers[0], next: dockers[1] },
@@ -117,11 +117,8 @@ function straightEnds(edge: Edge, node: Node): StraightEnd[] {
   ] as const;
   return ends.flatMap(({ end, docker, next }) => {
     if (docker?.dock?.shape !== node || !next) return [];
-    const [from, to] = [
-      getAbsoluteReferencePoint(docker),
-      dockers.length > 2 ? next.point : getAbsoluteReferencePoint(next),
-    ];
+    const [from, to] = [docker, next].map(getAbsoluteReferencePoint) as [Point, Point];
     const axis = (["x", "y"] as const).find((each) => Math.abs(from[each] - to[each]) < tolerance);
-    return axis ? [{ edge, end, axis, line: from[axis] }] : [];
+    return axis && !bounds.isIncluded(to) ? [{ edge, end, axis, line: from[axis] }] : [];
   });
 }
