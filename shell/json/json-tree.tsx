@@ -33,6 +33,8 @@ const Tree = styled("div")(({ theme }) => ({
   color: theme.vars.palette.ink,
   outline: "none",
   userSelect: "text",
+  // The viewer prints the whole value in its place.
+  "@media print": { display: "none" },
   "& .row": { display: "flex", height: rowHeight, paddingRight: 8, whiteSpace: "pre" },
   "& .row:hover": { background: theme.vars.palette.hover },
   "&:focus-visible .row[data-current=true]": { background: theme.vars.palette.hereSoft },

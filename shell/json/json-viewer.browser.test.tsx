@@ -66,3 +66,14 @@ test("says so when there is nothing, and keeps line breaks in plain text", async
   await show({ text: "one\ntwo", done: true }, "static");
   await expect.poll(() => host.textContent).toBe('{\n  "text": "one\ntwo",\n  "done": true\n}\n');
 });
+
+test("prints long texts and long lists in full", async () => {
+  const text = "word ".repeat(200);
+  await show({ text, items: Array.from({ length: 500 }, (_, id) => id) });
+  expect(host.textContent).not.toContain(text);
+  window.dispatchEvent(new Event("beforeprint"));
+  expect(host.textContent).toContain(text);
+  expect(host.textContent).toContain("499");
+  window.dispatchEvent(new Event("afterprint"));
+  expect(host.textContent).not.toContain(text);
+});

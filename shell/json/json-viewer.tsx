@@ -1,4 +1,6 @@
 import { Typography } from "@mui/material";
+import { useEffect, useState } from "react";
+import { flushSync } from "react-dom";
 import { useAppContext } from "#shell/context";
 import { JsonText } from "./json-text.tsx";
 import { JsonTree } from "./json-tree.tsx";
@@ -28,16 +30,32 @@ export function JsonViewer({
   found,
 }: JsonViewerProps) {
   const jsonSimple = useAppContext((appCtx) => appCtx.jsonSimple);
+  const isPrinted = useIsPrinted();
   if (!jsonValue) return <Typography sx={{ color: "faint" }}>No JSON loaded</Typography>;
   if (displayType === "static" || jsonSimple || !isContainer(jsonValue))
     return <JsonText value={jsonValue} />;
   return (
-    <JsonTree
-      value={jsonValue}
-      allowCopy={allowCopy !== false}
-      maxWidth={maxWidth ?? 150}
-      showSize={showSize !== false}
-      found={found}
-    />
+    <>
+      {/* The tree cuts long texts, and draws only the rows in view. */}
+      {isPrinted && <JsonText value={jsonValue} />}
+      <JsonTree
+        value={jsonValue}
+        allowCopy={allowCopy !== false}
+        maxWidth={maxWidth ?? 150}
+        showSize={showSize !== false}
+        found={found}
+      />
+    </>
   );
+}
+
+function useIsPrinted(): boolean {
+  const [isPrinted, setPrinted] = useState(false);
+  useEffect(() => {
+    const end = new AbortController();
+    const print = ({ type }: Event) => flushSync(() => setPrinted(type === "beforeprint"));
+    for (const type of ["beforeprint", "afterprint"]) window.addEventListener(type, print, end);
+    return () => end.abort();
+  }, []);
+  return isPrinted;
 }

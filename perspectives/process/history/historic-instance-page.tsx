@@ -78,6 +78,7 @@ const Columns = styled("div")(({ theme }) => ({
   gridTemplateColumns: "minmax(0, 2fr) minmax(0, 3fr)",
   gap: 32,
   maxWidth: 1200,
+  "@media print": { gridTemplateColumns: "minmax(0, 1fr)" },
   "& h2": { ...theme.typography.h3, margin: "8px 0 4px" },
   "& h2:not(:first-of-type)": { marginTop: 20 },
 }));
