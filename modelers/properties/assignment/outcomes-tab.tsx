@@ -128,7 +128,8 @@ function OutcomesGrid({ state, isMultiInstance, onChange }: Props) {
       </ListEditor>
       {list.items.length > 0 && (
         <p className="field-note">
-          {isMultiInstance ? describeCompletion(list.items, state) : describeResult(list.items, state)}
+          {isMultiInstance && describeCompletion(list.items, state)}{" "}
+          {describeResult(list.items, state, isMultiInstance)}
         </p>
       )}
     </div>
@@ -145,5 +146,16 @@ function describeCompletion(rows: readonly OutcomeRow[], { customCondition }: Ou
     : "The task ends when all participants are done. To end it early, select an outcome and set a percentage.";
 }
 
-const describeResult = ([first]: readonly OutcomeRow[], { outcomeVariable }: Outcomes): string =>
-  `A condition can test the outcome, such as \${${outcomeVariable.trim() || "$OUTCOME"} == '${first && optionOf(first)}'}.`;
+/** With several participants, the variable holds how many have chosen each outcome. */
+function describeResult(
+  rows: readonly OutcomeRow[],
+  { outcomeVariable }: Outcomes,
+  isMultiInstance: boolean,
+): string {
+  const variable = outcomeVariable.trim() || "$OUTCOME";
+  const row = rows.at(isMultiInstance ? -1 : 0);
+  const option = row && optionOf(row);
+  return isMultiInstance
+    ? `A condition can test how many have chosen an outcome, such as \${${variable}.${option} == 0}.`
+    : `A condition can test the outcome, such as \${${variable} == '${option}'}.`;
+}
