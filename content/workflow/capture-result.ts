@@ -1,4 +1,4 @@
-import { readText } from "#base/json";
+import { readRecord, readText } from "#base/json";
 import { variableValue, type WorkflowVariable } from "#content/variables";
 
 /** What the validation of a captured document has produced. */
@@ -15,6 +15,13 @@ export interface CaptureResult {
 /** Id of an instance's document in the capture session. An earlier validation may have replaced the first one. */
 export const capturedFileId = (variables: readonly WorkflowVariable[]): string =>
   readText(variableValue(variables, "upFileId") || variableValue(variables, "fileId"));
+
+/** The result where nobody has looked at the document: the instance keeps it, and what was corrected earlier. */
+export const unchangedResult = (variables: readonly WorkflowVariable[]): CaptureResult => ({
+  id: capturedFileId(variables),
+  newFileId: "",
+  learningJson: readRecord(variableValue(variables, "learningJSON")),
+});
 
 /** The variables that complete a capture task. `type` is that of the two file ids. */
 export const captureVariables = (

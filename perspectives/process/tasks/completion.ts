@@ -1,6 +1,6 @@
 import { failure, type Result, success } from "#base/result";
 import type { WorkflowVariable } from "#content/variables";
-import { type CaptureResult, capturedFileId, captureVariables } from "#content/workflow";
+import { type CaptureResult, captureVariables, unchangedResult } from "#content/workflow";
 import { addTypedComment, findFailure, linkToInstance } from "#perspectives/process/instances";
 import {
   getInstance,
@@ -35,8 +35,8 @@ export async function reportFailure(family: ServiceFamily, { instanceId }: Task)
 }
 
 /**
- * Completes a task, after adding the comment that is still being typed. A capture task without a result keeps the
- * document that its instance has.
+ * Completes a task, after adding the comment that is still being typed. A capture task without a result keeps what
+ * its instance has.
  */
 export async function complete(
   { family, task, variables }: OpenTask,
@@ -44,7 +44,7 @@ export async function complete(
   capture?: CaptureResult,
 ): Promise<boolean> {
   if (!(await addTypedComment(family, task.instanceId))) return false;
-  const result = capture ?? { id: capturedFileId(variables), newFileId: "" };
+  const result = capture ?? unchangedResult(variables);
   const isDone = await sendTaskAction(family, task, {
     action: "complete",
     ...(outcome !== "" && { outcome }),

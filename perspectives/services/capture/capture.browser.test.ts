@@ -1,6 +1,7 @@
 import { beforeEach, describe, expect, test, vi } from "vitest";
 import { DataApi } from "#capture/widget";
 import { readVariables } from "#content/variables";
+import { unchangedResult } from "#content/workflow";
 import {
   captureErrorText,
   classifyDocument,
@@ -16,7 +17,13 @@ import { defaultConfig } from "#shell/config";
 import { appContext, updateAppContext, useNotification } from "#shell/context";
 import { type Answer, answerCalls } from "#shell/net/testing";
 import { FilePages } from "./tasks/file-pages.ts";
-import { completeCaptureTask, documentOf, listTasks, readStoredValues } from "./tasks/requests.ts";
+import {
+  completeCaptureTask,
+  confirmedResult,
+  documentOf,
+  listTasks,
+  readStoredValues,
+} from "./tasks/requests.ts";
 import { defaultField } from "./validation/definitions.ts";
 import { documentTypeOf, learningRequest, type ReadSettings, readDocument } from "./validation/extraction.ts";
 import { deleteRows } from "./validation/field-list.ts";
@@ -284,11 +291,14 @@ describe("tasks", () => {
     expect(await readStoredValues(source, {})).toEqual({ ok: true, data: { nodeList: [{ name: "a" }] } });
   });
 
-  test("a later task of an instance begins with the values that an earlier one has corrected", async () => {
-    const uimData = { docType: "Invoice", nodeList: [{ name: "TotalAmount" }] };
-    const value = { requestItems: [{ nodeId: 1, values: [{ name: "UimData", value: uimData }] }] };
-    const source = documentOf(readVariables([{ name: "learningJSON", type: "json", value }]));
-    expect(await readStoredValues(source, {})).toEqual({ ok: true, data: uimData });
+  test("a later task of an instance begins with the values with which an earlier one was completed", async () => {
+    const nodeList = [{ name: "TotalAmount", isArray: false, data: [{ value: "5.00", pageId: 0 }] }];
+    const fileId = { name: "fileId", type: "string", value: "1.TIF" };
+    const first = documentOf(readVariables([fileId]));
+    const { learningJson } = confirmedResult(first, { docType: "Invoice", extractionId: "7", nodeList });
+    const later = readVariables([fileId, { name: "learningJSON", type: "json", value: learningJson }]);
+    expect(await readStoredValues(documentOf(later), {})).toMatchObject({ ok: true, data: { nodeList } });
+    expect(unchangedResult(later)).toEqual({ id: "1.TIF", newFileId: "", learningJson });
   });
 
   const gone = item({ errorCode: "ER1044", values: [], files: [] });

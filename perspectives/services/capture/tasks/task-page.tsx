@@ -4,7 +4,7 @@ import { useState } from "react";
 import { useStore } from "zustand";
 import { readText } from "#base/json";
 import { mapResult } from "#base/result";
-import { type CaptureResult, capturedFileId } from "#content/workflow";
+import { type CaptureResult, unchangedResult } from "#content/workflow";
 import { listDocTypes } from "#perspectives/services/clients/capture";
 import { EmbeddedPanel } from "#shell/perspective";
 import {
@@ -29,6 +29,7 @@ import {
   type CaptureTask,
   captureProcessKey,
   completeCaptureTask,
+  confirmedResult,
   documentOf,
   isForeignProcess,
   readStoredValues,
@@ -74,7 +75,7 @@ export function TaskPage({ task, firstTab, onClose }: TaskPageProps) {
     openDialog((close) => (
       <CompleteDialog
         task={task}
-        result={{ ...correction, newFileId }}
+        result={{ ...(correction ?? confirmedResult(source, stored.data?.uimData)), newFileId }}
         isUnreadable={isUnreadable}
         onDone={onClose}
         onClose={close}
@@ -152,8 +153,10 @@ export function CompleteDialog({
   const form = useForm({ outcome: "Approved" }, { outcome: { label: "Outcome" } });
   const problems = result?.problems ?? [];
   async function save({ outcome }: typeof form.values, dialog: RunningDialog): Promise<Ending> {
-    const id = capturedFileId(task.variables);
-    const isDone = await completeCaptureTask(task, outcome.trim(), { id, newFileId: "", ...result });
+    const isDone = await completeCaptureTask(task, outcome.trim(), {
+      ...unchangedResult(task.variables),
+      ...result,
+    });
     onAnswer?.();
     return dialog.closeIf(isDone, onDone);
   }
