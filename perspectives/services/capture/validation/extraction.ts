@@ -85,11 +85,13 @@ export async function readDocument(
   const shownNames = new Set([...scalarFields, ...arrayFields].map(({ name }) => name));
   const isShown = ({ name }: (typeof nodes)[number]) => shownNames.has(name);
   const pageIds = readRecord(readResultItem(response).values).ClassificationPageIds;
+  /** Stored values can lack what the service has just found. */
+  const readAny = (key: string) => readText(uimData[key]) || readText(extraction.data.uimData[key]);
   return success({
     jpegArr: images.data,
     classificationId: isNewDocument ? [] : readList(pageIds).map(readText),
-    // Stored values can lack it. Without one, the service couldn't learn from their corrections.
-    extractionId: readText(uimData.extractionId) || readText(extraction.data.uimData.extractionId),
+    // Without one, the service couldn't learn from their corrections.
+    extractionId: readAny("extractionId"),
     extractResponse: response,
     scalarFields: scalarFields.length + arrayFields.length > 0 ? scalarFields : [defaultField()],
     arrayFields,
@@ -100,7 +102,7 @@ export async function readDocument(
       arrayFields.map(({ name }) => name),
     ),
     documentTypeName: typeName || "new_document_1",
-    locale: toLanguageTag(readText(uimData.locale)),
+    locale: toLanguageTag(readAny("locale")),
     fileArr,
     isTypeStored: typeName !== "",
     isTypeUnread: typeName !== "" && !(types.ok && (!type || Array.isArray(type.fields))),
