@@ -71,11 +71,12 @@ export function TaskPage({ task, firstTab, onClose }: TaskPageProps) {
     }));
   });
 
+  const sent = { ...source, fileId: newFileId || source.fileId };
   const complete = () =>
     openDialog((close) => (
       <CompleteDialog
         task={task}
-        result={{ ...(correction ?? confirmedResult(source, stored.data?.uimData)), newFileId }}
+        result={{ ...(correction ?? confirmedResult(sent, stored.data?.uimData)), newFileId }}
         isUnreadable={isUnreadable}
         onDone={onClose}
         onClose={close}
