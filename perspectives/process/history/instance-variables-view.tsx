@@ -25,6 +25,8 @@ const Table = styled("table")(({ theme }) => ({
   "& td:first-of-type > *": { margin: "-4px 0" },
   "& .MuiCheckbox-root": { padding: 4 },
   "& .text": { whiteSpace: "pre-wrap", ...longValue },
+  // A long value is cut there, and doesn't widen the table.
+  "& details": { width: 0, minWidth: "100%" },
   "& summary": { cursor: "pointer" },
   "& .order": tokens.spoken,
 }));
