@@ -125,6 +125,12 @@ export function CaptureUploadForm(props: CaptureUploadFormProps) {
         }}
       />
       {props.children}
+      {files.length > 1 && props.callback2 && !props.isDisabled2 && (
+        <Alert severity="warning">
+          One workflow gets all these files, and may read them as the pages of one document. Start it for each
+          separate document.
+        </Alert>
+      )}
       <Box sx={{ display: "flex", flexWrap: "wrap", gap: 2 }}>
         <Button
           variant="contained"
