@@ -1,4 +1,4 @@
-import { formatDay } from "#base/date";
+import { dayOf, formatDay } from "#base/date";
 import { isRecord, type JsonRecord, readList, readRecord, readText } from "#base/json";
 import { typedWhole } from "#base/number";
 
@@ -92,7 +92,7 @@ export const describeField = (field: JsonRecord): string =>
   (fieldNames[readText(field.type)] ?? readText(field.type)) + signerFieldText(field);
 
 function signerFieldText({ type, text, date_value, checkbox_value }: JsonRecord): string {
-  if (type === "d") return `, value: ${formatDay(readText(date_value).slice(0, "2025-07-31".length))}`;
+  if (type === "d") return `, value: ${formatDay(dayOf(readText(date_value)) || date_value)}`;
   if (type === "c") return `, value: ${checkbox_value === true}`;
   return ["s", "i", "n", "t"].includes(readText(type)) && text ? `, text: ${text}` : "";
 }
