@@ -168,14 +168,13 @@ test("a task waits for its person: claimed, delegated, resolved and completed", 
 });
 
 test.for([
-  [false, 403],
-  [true, 204],
-])(
-  "with initiatorCanCompleteTask %s, the initiator's attempt on another's task gets %s",
-  async ([initiatorCanCompleteTask, status]) => {
-    const assignment = {
-      assignment: { type: "static", assignee: "somebody.else", initiatorCanCompleteTask },
-    };
+  [{ assignee: "somebody.else" }, 403],
+  [{ candidateUsers: [{ value: "somebody.else" }] }, 403],
+  [{ assignee: "somebody.else", initiatorCanCompleteTask: true }, 204],
+] as const)(
+  "the initiator's attempt on another's task with %j gets %s, a stranger's 403",
+  async ([person, status]) => {
+    const assignment = { assignment: { type: "static", ...person } };
     const steps = [begin, step("UserTask", "assess", "Assess", { assignment }), end];
     const { id, startUserId } = await start(steps, chain("begin", "assess", "end"));
     const [task] = await rows<{ id: string }>(`/workflow/v1/tasks?processInstanceId=${id}`);

@@ -149,23 +149,27 @@ async function act(context: RouteContext, call: Call): Promise<Answer> {
   const command = Object.hasOwn(actions, action) ? actions[action] : undefined;
   if (!command) throw malformed(`action must be one of ${Object.keys(actions).join(", ")}`);
   if (record.instance.suspended) throw conflict(`The ${family.name} instance is suspended`);
-  if (action === "complete") checkMayComplete(task, record, call.caller);
+  if (action === "complete" || (action === "claim" && !task.assignee))
+    checkMayComplete(context.store, task, record, call.caller);
   attempt(() => runtime.change(record.instance.id, command(task, given)));
   await runtime.settledWithCallers(record.instance);
   return { status: 204 };
 }
 
-/** Somebody else's task is left to them, to administrators and, if the model says so, to the initiator. */
-function checkMayComplete(
-  task: UserTask,
-  { instance }: RunningInstance,
-  { userId, email, roles }: Caller,
-): void {
-  const { assignee, initiatorCanCompleteTask } = task;
+/** A task is left to its assignee or its candidates, to administrators and, if the model says so, to the initiator. */
+function checkMayComplete(store: Store, task: UserTask, { instance }: RunningInstance, caller: Caller): void {
+  const { userId, email, roles } = caller;
+  const { assignee, candidateUsers, candidateGroups, initiatorCanCompleteTask } = task;
   if (initiatorCanCompleteTask && instance.startUserId === userId) return;
-  const isAdministrator = roles.includes("tenant_admin") || roles.includes("application_admin");
-  if (!assignee || assignee === userId || assignee === email || isAdministrator) return;
-  throw new HttpError(403, `The task is assigned to ${assignee}`, { errorCode: "FORBIDDEN" });
+  if (roles.includes("tenant_admin") || roles.includes("application_admin")) return;
+  const candidates = [...candidateUsers, ...candidateGroups];
+  const isCandidate = candidateFilter(store, caller);
+  const isTheirs = assignee
+    ? [userId, email].includes(assignee)
+    : candidates.length === 0 || isCandidate(task, userId) || isCandidate(task, email);
+  if (isTheirs) return;
+  const owners = assignee ? `assigned to ${assignee}` : `offered to ${candidates.join(", ")}`;
+  throw new HttpError(403, `The task is ${owners}`, { errorCode: "FORBIDDEN" });
 }
 
 /** The unassigned tasks that are offered to a person, by name or through a group of the tenant or the subscription. */
