@@ -1,7 +1,7 @@
 /** The dialogs of the validation's toolbar. */
 import { Alert } from "@mui/material";
 import { useState } from "react";
-import { readText } from "#base/json";
+import { readList, readRecord, readText } from "#base/json";
 import { failure, mapResult, type Result, success } from "#base/result";
 import {
   captureErrorText,
@@ -41,10 +41,20 @@ interface DialogProps {
   onClose(): void;
 }
 
+/** With the columns of tables. */
+const fieldNames = (fields: unknown): string[] =>
+  readList(fields)
+    .map(readRecord)
+    .flatMap((field) => [readText(field.name), ...fieldNames(field.fields)]);
+
 const useTypeNames = () =>
   useLoad("docTypes", async (signal) =>
     mapResult(await listDocTypes({ signal }), (types) =>
-      types.map(({ name }) => ({ val: readText(name), label: readText(name) })),
+      types.map(({ name, fields }) => ({
+        val: readText(name),
+        label: readText(name),
+        fields: fieldNames(fields),
+      })),
     ),
   );
 
@@ -177,7 +187,10 @@ export function SaveTypeDialog({ session, record, onClose }: DialogProps & { rec
   const [problem, setProblem] = useState("");
   const name = form.values.name.trim();
   const types = useTypeNames();
-  const exists = types.data?.some(({ val }) => val === name);
+  const replaced = types.data?.find(({ val }) => val === name);
+  const kept = new Set(fieldNames(documentTypeOf(record, name).fields));
+  // Others may have added some since the document was read.
+  const lost = replaced?.fields.filter((field) => !kept.has(field)) ?? [];
   async function save(_: typeof form.values, dialog: RunningDialog): Promise<Ending> {
     const definition = documentTypeOf(record, name);
     const saved = await saveDocumentTypes(definition, { isAction: true });
@@ -201,8 +214,11 @@ export function SaveTypeDialog({ session, record, onClose }: DialogProps & { rec
         {(field) => <TextInput {...field} autoFocus />}
       </StackedRow>
       <LoadStatus load={types} name="document types" />
-      {exists && !checkTypeName(name, record) && (
-        <Alert severity="warning">This replaces the type {name}. All its fields become optional.</Alert>
+      {replaced && !checkTypeName(name, record) && (
+        <Alert severity="warning">
+          This replaces the type {name}. All its fields become optional.
+          {lost.length > 0 && ` It loses ${lost.join(", ")}.`}
+        </Alert>
       )}
       {problem && <Alert severity="error">{problem}</Alert>}
     </FormDialog>
