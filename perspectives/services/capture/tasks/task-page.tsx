@@ -6,6 +6,7 @@ import { readText } from "#base/json";
 import { mapResult } from "#base/result";
 import { type CaptureResult, unchangedResult } from "#content/workflow";
 import { listDocTypes } from "#perspectives/services/clients/capture";
+import { appContext } from "#shell/context";
 import { EmbeddedPanel } from "#shell/perspective";
 import {
   confirmLeave,
@@ -47,6 +48,8 @@ interface TaskPageProps {
 /** A capture task in place of its list. */
 export function TaskPage({ task, firstTab, onClose }: TaskPageProps) {
   const source = documentOf(task.variables);
+  const { userId, email } = appContext();
+  const isOthers = !["", userId, email].includes(task.assignee);
   const [tab, setTab] = useState(firstTab);
   // The widget's document is read only when it is asked for, and then stays.
   const [isCorrecting, setCorrecting] = useState(false);
@@ -103,7 +106,12 @@ export function TaskPage({ task, firstTab, onClose }: TaskPageProps) {
       <OpenedBar
         listName="Capture Tasks"
         name={task.fileName || task.name}
-        tags={task.suspended && <Tag tone="warn">Suspended</Tag>}
+        tags={
+          <>
+            {task.suspended && <Tag tone="warn">Suspended</Tag>}
+            {isOthers && <Tag tone="warn">Assigned to {task.assignee}</Tag>}
+          </>
+        }
         onClose={() => confirmLeave(onClose)}
       >
         <Button
