@@ -37,6 +37,9 @@ const headCells: HeadCell<CaptureTask>[] = [
 /** Seconds before each look for the task of a new document. Few looks, since the API Drawer records them. */
 const newTaskDelays = [2, 4, 8, 16, 32];
 
+const missingTask =
+  "The task of the last document isn't here yet. If the document can't be read, its instance under Process says why.";
+
 /** Reloads the list until it has the task of the document that was uploaded last. */
 function useNewTask() {
   const [awaited, setAwaited] = useState<{ session: string; delays: readonly number[] }>();
@@ -49,6 +52,7 @@ function useNewTask() {
       const { answer } = list.state();
       const rows = answer?.ok ? answer.data.rows : [];
       const isThere = rows.some(({ variables }) => variableValue(variables, "wf_session") === session);
+      if (!isThere && later.length === 0) notify("warning", missingTask);
       setAwaited(isThere || later.length === 0 ? undefined : { session, delays: later });
     }, delay * 1000);
     return () => clearTimeout(timer);
