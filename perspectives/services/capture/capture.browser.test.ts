@@ -17,13 +17,7 @@ import { defaultConfig } from "#shell/config";
 import { appContext, updateAppContext, useNotification } from "#shell/context";
 import { type Answer, answerCalls } from "#shell/net/testing";
 import { FilePages } from "./tasks/file-pages.ts";
-import {
-  completeCaptureTask,
-  confirmedResult,
-  documentOf,
-  listTasks,
-  readStoredValues,
-} from "./tasks/requests.ts";
+import { completeCaptureTask, documentOf, listTasks, readStoredValues } from "./tasks/requests.ts";
 import { defaultField } from "./validation/definitions.ts";
 import { documentTypeOf, learningRequest, type ReadSettings, readDocument } from "./validation/extraction.ts";
 import { deleteRows } from "./validation/field-list.ts";
@@ -291,14 +285,12 @@ describe("tasks", () => {
     expect(await readStoredValues(source, {})).toEqual({ ok: true, data: { nodeList: [{ name: "a" }] } });
   });
 
-  test("a later task of an instance begins with the values with which an earlier one was completed", async () => {
-    const nodeList = [{ name: "TotalAmount", isArray: false, data: [{ value: "5.00", pageId: 0 }] }];
-    const fileId = { name: "fileId", type: "string", value: "1.TIF" };
-    const first = documentOf(readVariables([fileId]));
-    const { learningJson } = confirmedResult(first, { docType: "Invoice", extractionId: "7", nodeList });
-    const later = readVariables([fileId, { name: "learningJSON", type: "json", value: learningJson }]);
-    expect(await readStoredValues(documentOf(later), {})).toMatchObject({ ok: true, data: { nodeList } });
-    expect(unchangedResult(later)).toEqual({ id: "1.TIF", newFileId: "", learningJson });
+  test("a later task of an instance begins with the values that an earlier one has corrected, and keeps them", async () => {
+    const uimData = { docType: "Invoice", nodeList: [{ name: "TotalAmount" }] };
+    const learningJson = { requestItems: [{ nodeId: 1, values: [{ name: "UimData", value: uimData }] }] };
+    const later = readVariables([{ name: "learningJSON", type: "json", value: learningJson }]);
+    expect(await readStoredValues(documentOf(later), {})).toEqual({ ok: true, data: uimData });
+    expect(unchangedResult(later)).toMatchObject({ learningJson });
   });
 
   const gone = item({ errorCode: "ER1044", values: [], files: [] });

@@ -16,14 +16,12 @@ import {
   failureIn,
   getCaptureSessionFile,
   readUimData,
-  referenceTo,
   sessionQuery,
 } from "#perspectives/services/clients/capture";
 import type { AppConfig } from "#shell/config";
 import { appContext, notify } from "#shell/context";
 import { changeOnce, expectConfirmation, serviceRequest } from "#shell/net";
 import { buildListFilterQuery, type ListPage, type ListQuery, nameFilter } from "#shell/widgets";
-import { buildExtractionRequest, readNodes } from "../validation/payloads.ts";
 
 export interface CaptureTask {
   id: string;
@@ -121,19 +119,6 @@ export async function readStoredValues(
     failureIn(file.data) ??
     (isRecord(uimData) ? success(uimData) : failure("The task's values can't be read."))
   );
-}
-
-/** What the process gets when somebody has seen the values and completes the task without correcting them. */
-export function confirmedResult(
-  { fileId, fileName }: TaskDocument,
-  uimData: JsonRecord = {},
-): Pick<CaptureResult, "learningJson"> {
-  const file = referenceTo(fileId, fileName || fileId);
-  const [docType, extractionId] = [readText(uimData.docType), readText(uimData.extractionId)];
-  if (!file.ok || !docType) return {};
-  const nodes = readNodes(uimData);
-  const learningJson = buildExtractionRequest(appContext(), [], docType, extractionId, nodes, [file.data]);
-  return learningJson ? { learningJson } : {};
 }
 
 /** The process may call the capture service in the developer's name, so it gets the access token. */

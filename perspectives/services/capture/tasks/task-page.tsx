@@ -30,7 +30,6 @@ import {
   type CaptureTask,
   captureProcessKey,
   completeCaptureTask,
-  confirmedResult,
   documentOf,
   isForeignProcess,
   readStoredValues,
@@ -74,12 +73,11 @@ export function TaskPage({ task, firstTab, onClose }: TaskPageProps) {
     }));
   });
 
-  const sent = { ...source, fileId: newFileId || source.fileId };
   const complete = () =>
     openDialog((close) => (
       <CompleteDialog
         task={task}
-        result={{ ...(correction ?? confirmedResult(sent, stored.data?.uimData)), newFileId }}
+        result={{ ...correction, newFileId }}
         isUnreadable={isUnreadable}
         onDone={onClose}
         onClose={close}
