@@ -70,7 +70,6 @@ export { ModeSwitch } from "./mode-switch.tsx";
 export { ModelerWarningBanner } from "./modeler-warning-banner.tsx";
 export { focusListIfLost, OpenedBar } from "./opened/opened-bar.tsx";
 export { TabbedView, type ViewTab } from "./opened/tabbed-view.tsx";
-export { reportPartialDate } from "./partial-date.ts";
 export { getPerspectiveTabId } from "./perspective-tab-id.ts";
 export { PrintedAlone } from "./printed-alone.tsx";
 export { ProgressWithLabel } from "./progress-with-label.tsx";
@@ -87,3 +86,4 @@ export { type DataType, dataTypeOf, typesOfService } from "./values/data-types.t
 export { newTypedValue, type TypedValue, updateTypedValue } from "./values/typed-value.ts";
 export { TypedValueListEditor } from "./values/typed-value-list-editor.tsx";
 export { guardWindow, isWindowGuarded } from "./window-guard.ts";
+export { reportWrongEntry } from "./wrong-entry.ts";

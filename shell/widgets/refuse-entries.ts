@@ -1,5 +1,5 @@
 import { whileSaving } from "./guard/unsaved-work.ts";
-import { reportPartialDate } from "./partial-date.ts";
+import { reportWrongEntry } from "./wrong-entry.ts";
 
 const fields = "input, textarea, select, [contenteditable], [role=combobox]";
 const buttons = "button, [role=button]";
@@ -17,7 +17,7 @@ export async function refuseEntries<Result>(
   part: Element | null | undefined,
   work: () => Result,
 ): Promise<Awaited<Result> | undefined> {
-  if (reportPartialDate(part?.querySelectorAll("input") ?? [])) return;
+  if (reportWrongEntry(part?.querySelectorAll("input") ?? [])) return;
   const end = new AbortController();
   const earlier = new Set(part?.querySelectorAll(buttons));
   const refuse = (event: Event) => {

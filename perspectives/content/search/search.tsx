@@ -3,7 +3,7 @@ import { MagnifyingGlassIcon } from "@phosphor-icons/react";
 import { type KeyboardEvent, useEffect, useRef, useState } from "react";
 import { keysText } from "#base/keys";
 import { useContentChange } from "#content/objects";
-import { ListTable, reportPartialDate } from "#shell/widgets";
+import { ListTable, reportWrongEntry } from "#shell/widgets";
 import { WithDetails } from "../details/with-details.tsx";
 import { useRowActions } from "../library/row-actions.ts";
 import { FacetPanel } from "./facet-panel.tsx";
@@ -48,7 +48,7 @@ export default function CustomSearch() {
   const screen = useRef<HTMLDivElement>(null);
   // A condition with half a date or a wrong number counts as one without a value, which is left out.
   const whenWhole = (run: () => unknown) => () =>
-    reportPartialDate(screen.current?.querySelectorAll("input") ?? []) ? undefined : run();
+    reportWrongEntry(screen.current?.querySelectorAll("input") ?? []) ? undefined : run();
   const press = (event: KeyboardEvent) => {
     const isOwn = event.currentTarget.contains(event.target as Node);
     if (!isOwn || event.key !== "Enter" || !(event.ctrlKey || event.metaKey)) return;
