@@ -57,8 +57,10 @@ const turkishI = "[i\u0131\u0130]\u0307?";
 /** Greek capitals have no accents, and many people also type without them. Russian names are written either way. */
 const withAccents = ["αά", "εέ", "ηή", "ιίϊΐ", "οό", "υύϋΰ", "ωώ", "её"];
 
+/** Patents and court papers number their lines in the margin, often only each fifth. */
+const lineNumber = "(?:(?<=\\n)\\d{1,3}\\s+)?";
 /** Where a word may go on in the next line. */
-const hyphenation = "(?:[-\u2010]\\n)?";
+const hyphenation = `(?:[-\u2010]\\n${lineNumber})?`;
 
 /** With fewer plain letters, a term that allows for misread accents would match almost anything. */
 const minPlainLetters = 3;
@@ -118,8 +120,8 @@ function patternOf(term: string, isScan: boolean, inSpellings = false): string {
     .map((character, index) => {
       const [before = "", after = ""] = [characters[index - 1], characters[index + 1]];
       if (character === " ")
-        return isScan && betweenWords.test(characters.slice(index - 3, index + 4).join("")) ? "\\s*" : "\\s+";
-      if (hyphen?.test(character)) return `${hyphen.source}\\n?`;
+        return `\\s${isScan && betweenWords.test(characters.slice(index - 3, index + 4).join("")) ? "*" : "+"}${lineNumber}`;
+      if (hyphen?.test(character)) return `${hyphen.source}\\n?${lineNumber}`;
       const forms = new Set([signPatternOf(character), signPatternOf(character.normalize("NFD"))]);
       if (doors.includes(character)) forms.add(`[${doors}]`);
       const pair = spelledOut[character.toLowerCase()];

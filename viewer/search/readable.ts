@@ -128,14 +128,15 @@ function findLike(letters: Letter[], term: Letter[], text: string): Letter[][] {
 }
 
 /**
- * Whether a term begins at the end of one page and goes on at the start of the next. Headers, footers and notes may stand
- * between.
+ * Whether a term begins at the end of one page and goes on at the start of the next. Headers, footers, notes and the number of
+ * its line may stand between.
  */
 export function isSplit(before: string, after: string, term: string): boolean {
   const linesOf = (text: string) => text.split("\n").filter((line) => line.trim() !== "");
   const ends = linesOf(before).slice(-linesAtEdge);
   const starts = linesOf(after)
     .slice(0, linesAtEdge)
+    .flatMap((line) => [line, line.replace(/^\s*\d{1,3}\s+/, "")])
     .map((line) => `${spell(lettersOf(line))} `);
   return cutsOf(term).some(
     (cut) =>

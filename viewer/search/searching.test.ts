@@ -23,6 +23,9 @@ const page = readPageText(
     "İzmir ŞANZIMAN",
     "ΝΙΚΟΛΑΟΥ, Ραΐσης",
     "„Ja“",
+    "eine Kupp\u2010",
+    "5 lung mit",
+    "10 Dichtung",
   ]),
 );
 
@@ -47,6 +50,7 @@ test.each([
   ["ΡΑΪΣΗΣ", {}, ["Ραΐσης"]],
   ["f", { wholeWord: true }, []],
   ["(netto)", {}, ["(netto)"]],
+  ["kupplung mit dichtung", {}, ["Kupp\u2010 5 lung mit 10 Dichtung"]],
   ["für  vermietung", {}, ["für Vermietung"]],
   ["\\d\\.\\d|x*", { regularExpression: true }, ["1.5"]],
   ["h\\-\\s|[x\\-]$|\\\\-", { regularExpression: true }, ["h- "]],
@@ -122,6 +126,7 @@ test.each([
 test.each([
   ["Anna Hoffmann", "so does Ms Anna\nPage 1", "Agreement\nHoffmann, who pays", true],
   ["Anna Hoffmann", "so does Ms Anna Hoff-\nPage 1", "mann pays", true],
+  ["Anna Hoffmann", "so does Ms Anna\nPage 1", "1 Hoffmann, who pays", true],
   ["Anna Hoffmann", "so does Anna", "Mr Hoffmann pays", false],
   ["Anna Hoffmann", "so does Johanna", "Hoffmann pays", false],
   ["Hoffmann", "The Hoff", "mann", false],
