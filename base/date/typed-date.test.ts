@@ -17,6 +17,7 @@ test.each([
   ["en-US", "15/1/2027", ""],
   ["de-DE", "3.4.2027", "2027-04-03"],
   ["ja-JP", "20270403", "2027-04-03"],
+  ["ar-JO", "٣/٤/٢٠٢٧", "2027-04-03"],
   ["sv-SE", "3.4.2027", "2027-04-03"],
   ["sv-SE", "3/4/2027", ""],
 ])("in %s, %j is the day %j", (locale, text, day) => expect(readTypedDate(text, false, locale)).toBe(day));

@@ -21,14 +21,23 @@ export function toLanguageTag(locale: string): string {
 }
 
 /**
- * Turns tabs and all kinds of spaces into ordinary spaces, and the wide digits and signs of Japanese and Chinese keyboards
- * into narrow ones. Removes direction marks.
+ * Turns tabs and all kinds of spaces into ordinary spaces, the digits of other scripts into Latin ones, and the wide signs of
+ * Japanese and Chinese keyboards into narrow ones. Removes direction marks.
  */
 export function cleanUpText(text: string): string {
   return text
     .replace(/[\t\p{Zs}]/gu, " ")
     .replace(/[\uff0b-\uff1a]/g, (wide) => String.fromCharCode(wide.charCodeAt(0) - 0xfee0))
-    .replace(/[\u200e\u200f\u202a-\u202e\u2066-\u2069]/g, "");
+    .replace(/(?!\d)\p{Nd}/gu, latinDigit)
+    .replace(/[\u061c\u200e\u200f\u202a-\u202e\u2066-\u2069]/g, "");
+}
+
+/** The ten digits of a script follow each other. */
+function latinDigit(digit: string): string {
+  const code = digit.codePointAt(0) ?? 0;
+  let zero = code;
+  while (/\p{Nd}/u.test(String.fromCodePoint(zero - 1))) zero--;
+  return String((code - zero) % 10);
 }
 
 export function findPartValueByType(

@@ -19,11 +19,11 @@ const notationOf = memoize((locale: string, isMoney: boolean): RegExp => {
   });
   const parts = format.formatToParts(-1_234_567.8);
   const sign = (type: string, missing: string) => parts.find((part) => part.type === type)?.value ?? missing;
-  // Blanks and apostrophes can mean nothing else.
-  const groups = new Set([plain(sign("group", "")) || " ", " ", "'"]);
+  // Blanks, apostrophes and the Arabic signs can mean nothing else.
+  const groups = new Set([plain(sign("group", "")) || " ", " ", "'", "\u066c"]);
   // No thousands follow a zero, and some locales have groups of two before the last one.
   const grouped = [...groups].map((one) => `[1-9]\\d{0,2}(?:[${one}]\\d{2,3})*[${one}]\\d{3}`);
-  return new RegExp(`^([+-]?)(${grouped.join("|")}|\\d*)(?:[${sign("decimal", ".")}](\\d*))?$`);
+  return new RegExp(`^([+-]?)(${grouped.join("|")}|\\d*)(?:[${sign("decimal", ".")}\u066b](\\d*))?$`);
 });
 
 /** "12.50" has a decimal point everywhere, but "2.500" may be thousands where the point isn't the decimal sign. */
@@ -109,7 +109,7 @@ export const typedNumber = (typed: string, locale?: string): number | undefined 
 
 /** The whole number that was typed, or that a text starts with: "1,000" gives 1000, "2.7" 2 and "7 days" 7. */
 export function typedWhole(typed: string, locale?: string): number | undefined {
-  const number = typedNumber(typed, locale) ?? Number.parseInt(typed, 10);
+  const number = typedNumber(typed, locale) ?? Number.parseInt(plain(typed), 10);
   return Number.isNaN(number) ? undefined : Math.trunc(number);
 }
 

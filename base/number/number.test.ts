@@ -24,6 +24,9 @@ test.each<[typed: string, locale: string, digits: string | undefined]>([
   ["1E-7", "en", "1e-7"],
   ["\uff11\uff12\uff0c\uff15\uff10\uff10\uff0e\uff15", "ja", "12500.5"],
   ["\uff0d\uff11", "ja", "-1"],
+  ["١٬٢٥٠٫٥٠٠", "ar-JO", "1250.500"],
+  ["۱٫۵", "de", "1.5"],
+  ["१२,३४,५६७", "mr", "1234567"],
   ["1.234,50", "de-AT", "1234.50"],
   ["2.500", "fr-CH", "2.500"],
 ])("%j typed in %s reads as %j", (typed, locale, digits) => {
@@ -70,7 +73,7 @@ test("digits lose the zeros that say nothing", () => {
 });
 
 test("a whole number may have groups, a fraction or words after it", () => {
-  expect(["10.000", "-2,7", "7 Tage", "bald"].map((typed) => typedWhole(typed, "de"))).toEqual([
-    ...[10_000, -2, 7, undefined],
+  expect(["10.000", "-2,7", "7 Tage", "١٤ يوم", "bald"].map((typed) => typedWhole(typed, "de"))).toEqual([
+    ...[10_000, -2, 7, 14, undefined],
   ]);
 });

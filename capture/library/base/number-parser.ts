@@ -70,20 +70,11 @@ export class NumberParser {
   }
 
   #read(text: string) {
-    const { digitMapping } = numberFormatInfo(this.culture);
-    const typed = cleanUpText(text)
-      .trim()
-      .replace(/\p{Nd}/gu, (digit) =>
-        digitMapping.includes(digit) ? `${digitMapping.indexOf(digit)}` : digit,
-      );
+    const typed = cleanUpText(text).trim();
     // An article code, such as "1E5". Numbers as text have a sign there: "1e+21".
     if (/\de\d/i.test(typed)) return undefined;
     const plain = plainlyGrouped.test(typed) ? typed.replace(/[ '’]/g, "") : typed;
-    // With digits of its own, a culture has separators of its own too.
-    const digits = digitMapping.length
-      ? readDigits(localizeNumberText(plain, true, this.culture), "en")
-      : readDigits(plain, this.culture);
-    return readDecimal(digits);
+    return readDecimal(readDigits(plain, this.culture));
   }
 }
 

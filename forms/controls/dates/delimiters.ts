@@ -30,7 +30,7 @@ export function adjustDelimiters(edit: TextEdit, info: DateLocaleInfo, withTime:
   // The user types the delimiter that has just been added, or another sign in its place.
   const typed = before.endsWith(delimiter) && after.startsWith(before) ? after.slice(before.length) : "";
   if (typed.length === 1 && delimiter.includes(typed)) return before;
-  if (/^[^\da-z]$/i.test(typed)) return before.slice(0, -delimiter.length) + typed;
+  if (/^[^\p{Nd}a-z]$/iu.test(typed)) return before.slice(0, -delimiter.length) + typed;
   return endsWithCompleteField(after, pieces, delimiter) ? after + delimiter : after;
 }
 
@@ -44,5 +44,5 @@ function endsWithCompleteField(text: string, pieces: string[], delimiter: string
   const fields = text.split(delimiter);
   const piece = pieces[fields.length - 1] ?? "";
   if (fields.length > 2 || !/^[DMY]+$/.test(piece)) return false;
-  return (piece.includes("Y") ? /^\d{4}$/ : /^\d\d$/).test(fields.at(-1) ?? "");
+  return (piece.includes("Y") ? /^\p{Nd}{4}$/u : /^\p{Nd}{2}$/u).test(fields.at(-1) ?? "");
 }

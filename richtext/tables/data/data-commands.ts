@@ -158,7 +158,8 @@ function comparisonOf(texts: string[], locale: string): (a: string, b: string) =
 /** Groups must be complete, so that "1,5" isn't read as 15. */
 function readNumber(text: string, locale: string): number | undefined {
   const [group, decimal] = [getSeparator(locale, "group"), getSeparator(locale, "decimal")].map(cleanUpText);
-  const digits = text.replaceAll(group || "_", "_").replaceAll(decimal || ".", ".");
+  const latin = text.replaceAll(group || "_", "_").replaceAll(decimal || ".", ".");
+  const digits = latin.replaceAll("\u066c", "_").replaceAll("\u066b", ".");
   const isNumber = /^[+-]?(\d+|[1-9]\d{0,2}(_\d{2,3})*_\d{3})(\.\d+)?$/.test(digits);
   return isNumber ? Number(digits.replaceAll("_", "")) : undefined;
 }

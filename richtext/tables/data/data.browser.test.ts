@@ -99,6 +99,7 @@ test.each([
   ["asc", "a|1,150.50 / short / b|480 / c|9", "c|9 / short / b|480 / a|1,150.50"],
   ["asc", "a|9 / short / b|1,5", "b|1,5 / short / a|9"],
   ["asc", "a|R 1,150.50 / short / b|R 480", "b|R 480 / short / a|R 1,150.50"],
+  ["asc", "a|١٬١٥٠٫٥ / short / b|٤٨٠", "b|٤٨٠ / short / a|١٬١٥٠٫٥"],
 ])("sorting %s compares numbers, or texts, and keeps the order of equal ones", (direction, rows, sorted) => {
   const editor = createTableEditor(`#H|I / ${rows}`);
   editor.triggerEvent("sort-table");
