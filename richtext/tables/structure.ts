@@ -2,12 +2,14 @@
 
 import {
   type CellArea,
+  changeTag,
   closestElement,
   isBlockElement,
   isElement,
   isText,
   layOutCells,
   type TableGrid,
+  unwrap,
 } from "#richtext/html";
 import { createDivElement } from "#richtext/ui";
 
@@ -99,6 +101,25 @@ export function createCell(isHeader: boolean, text = ""): HTMLElement {
   const cell = createDivElement(isHeader ? "table-header-cell" : "table-cell");
   setCellText(cell, text);
   return cell;
+}
+
+/**
+ * An exported document has real tables, which become the editor's own again when it comes back: a parser would take the rows
+ * and cells that are added as `div` elements out of a real one.
+ */
+export function restoreTables(content: HTMLElement): void {
+  for (const native of content.querySelectorAll(`table${tableSelector}`)) {
+    const table = changeTag(native, "div");
+    for (const cell of cellsOf(table)) {
+      for (const span of ["colspan", "rowspan"] as const) {
+        setSpan(cell, span, Number(cell.getAttribute(span)) || 1);
+        cell.removeAttribute(span);
+      }
+      changeTag(cell, "div");
+    }
+    for (const row of rowsOf(table)) changeTag(row, "div");
+    for (const part of [...table.children]) if (part.matches("thead, tbody")) unwrap(part);
+  }
 }
 
 /** Replaces all rows. */

@@ -1,7 +1,8 @@
 import { beforeAll, expect, onTestFinished, test, vi } from "vitest";
 import { page, server } from "vitest/browser";
-import { bindHotkeys } from "#richtext/core";
+import { bindHotkeys, makePortable } from "#richtext/core";
 import { deleteRange } from "#richtext/editing";
+import { parseDocument, serialize } from "#richtext/html";
 import {
   contentOf,
   createEditor,
@@ -49,6 +50,22 @@ test.each(modes)(
     await clickOn(editor, findCell(editor, ""));
     await pressKeys("new");
     expect(sketch()).toBe("#Header 1|Header 2 / Cell 1-1\nx Cell 1-2|new");
+  },
+);
+
+test.each(["document", "template"])(
+  "an exported table comes back as a %s and keeps its new row",
+  async (way) => {
+    const editor = createTableEditor("#H|I / a|b / c|d");
+    choose(editor, "a", "Cell Operations", "Merge Cells", "Merge Horizontally");
+    const exported = parseDocument(editor.getHtml());
+    makePortable(exported);
+    editor.replaceContent(way === "document" ? serialize(exported) : "<div>old</div>");
+    if (way === "template") editor.insertContent(serialize(exported));
+    await vi.waitFor(() => expect(lastTable(editor).localName).toBe("div"));
+    choose(editor, "c", "Add Row", "Add Row Below");
+    expect(new Set(await reopen(editor)).size).toBe(1);
+    expect(sketchOf(lastTable(editor))).toBe("#H|I / a b / c|d / |");
   },
 );
 

@@ -30,6 +30,7 @@ import {
   cellText,
   indexOfCell,
   locate,
+  restoreTables,
   rowOf,
   tableOf,
   tableSelector,
@@ -180,6 +181,11 @@ export class TablePlugin extends BasePlugin {
     const { editor } = this;
     const loader = this.own(new LazyTableLoader(this.options.proxyUrl));
     this.addStyles(tableStyles);
+    const restore = () => restoreTables(editor.getContainer());
+    restore();
+    // The second one is for a template, for instance.
+    this.on("document-replaced", restore);
+    this.on("content-change", restore);
     this.#setUpInsertion(loader);
     this.#setUpCommands(loader);
     this.#setUpPointer(this.own(new TableContextMenu(editor, loader)));
