@@ -388,7 +388,8 @@ test("a content task writes a file into the library, and a mail task into the ma
 const runInRow = (steps: Step[], variables: Partial<Variable>[] = []) =>
   start([begin, ...steps, end], chain("begin", ...steps.map(({ id }) => id), "end"), variables);
 
-test("content tasks list a folder, and grant and revoke access to a file", async () => {
+test("content tasks list a folder, store a file that isn't text, and grant and revoke access", async () => {
+  const scan = new Uint8Array(300).fill(0xff);
   const content = (id: string, category: string, operation: string, fields: object) =>
     step("CMSContentTask", id, id, { category, operation, responsevariablename: id, ...fields });
   const access = (id: string, aclaction: string, email: string, permissions: string) =>
@@ -401,12 +402,17 @@ test("content tasks list a folder, and grant and revoke access to a file", async
       parentfolderid: fill("folder.id"),
     }),
     content("items", "folder", "GET_CONTENT", { folderid: fill("folder.id") }),
+    content("scan", "file", "CREATE", {
+      filename: "a.pdf",
+      filecontent: Buffer.from(scan).toString("base64"),
+    }),
     access("first", "grant", "m.keller@nw.example", "browse, write"),
     access("second", "grant", "i.duarte@nw.example", "browse"),
     access("third", "revoke", "m.keller@nw.example", "write"),
     content("after", "file", "GET", { fileid: fill("letter.id") }),
   ]);
   expect(valueIn(instance, "items")).toMatchObject({ _embedded: { collection: [{ name: "a.txt" }] } });
+  expect(valueIn(instance, "scan")).toMatchObject({ content_size: scan.length });
   const { acl_id } = valueIn(instance, "after") as { acl_id: string };
   expect((await sandbox.call("GET", `/cms/permissions/${acl_id}`)).body).toMatchObject({
     permits: [
@@ -439,6 +445,15 @@ test.for<[string, Step]>([
   ["no authentication URL", callWith({ clientId: "claims-service" })],
   ["no connection crm", callWith({ connectionName: "crm", useConnectionAuthToken: true })],
   ["no file id", step("CMSContentTask", "get", "", { category: "file", operation: "GET" })],
+  [
+    "damaged when it was read as text",
+    step("CMSContentTask", "file", "", {
+      category: "file",
+      operation: "CREATE",
+      filename: "a.pdf",
+      filecontent: "%PDF \uFFFD",
+    }),
+  ],
   ["no document id", step("SignatureTask", "sign", "", { signatureoperation: "getdocument" })],
   [
     "exporttype SFTP",

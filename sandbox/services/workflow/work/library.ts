@@ -25,10 +25,10 @@ export class Library {
     return text.includes("\uFFFD") ? content.toString("base64") : text;
   }
 
-  /** Puts content into the storage, and gives its id there. */
+  /** Puts content, as `read` gives it, into the storage, and gives its id there. */
   async store(name: string, content: string): Promise<string> {
     const form = new FormData();
-    form.set("file", new Blob([content]), name);
+    form.set("file", new Blob([bytesOf(content)]), name);
     const encoded = new Response(form);
     const type = encoded.headers.get("content-type") ?? "";
     const url = `${this.#address.replace("//", "//css.")}/v3/files/fromStream`;
@@ -47,4 +47,21 @@ export class Library {
     const { message = `status ${status}` } = Object(asData(content));
     throw new WorkFailure(`The library refused: ${message}`, `HTTP${status}`, this.#calls.list);
   }
+}
+
+/** Characters of the shortest content that can be a file in base64. A shorter word may be a name or a checksum. */
+const shortestFile = 200;
+
+/** Only content that isn't text is taken for base64. */
+function bytesOf(content: string): string | Uint8Array<ArrayBuffer> {
+  if (content.includes("\uFFFD"))
+    throw new WorkFailure(
+      "The file content was damaged when it was read as text. Switch on Response as base64 in the HTTP task",
+    );
+  const decoded = Buffer.from(content, "base64");
+  const isFile =
+    content.length >= shortestFile &&
+    decoded.toString("base64") === content &&
+    decoded.toString().includes("\uFFFD");
+  return isFile ? decoded : content;
 }
