@@ -57,10 +57,10 @@ const turkishI = "[i\u0131\u0130]\u0307?";
 /** Greek capitals have no accents, and many people also type without them. Russian names are written either way. */
 const withAccents = ["αά", "εέ", "ηή", "ιίϊΐ", "οό", "υύϋΰ", "ωώ", "её"];
 
-/** Patents and court papers number their lines in the margin, often only each fifth. */
-const lineNumber = "(?:(?<=\\n)\\d{1,3}\\s+)?";
+/** Patents and court papers number their lines in the left margin. Between columns, only each fifth has a number. */
+const [numberBefore, numberAfter] = ["(?:(?<=\\n)\\d{1,3}\\s+)?", "(?: \\d?[05](?=\\n))?"];
 /** Where a word may go on in the next line. */
-const hyphenation = `(?:[-\u2010]\\n${lineNumber})?`;
+const hyphenation = `(?:[-\u2010]${numberAfter}\\n${numberBefore})?`;
 
 /** With fewer plain letters, a term that allows for misread accents would match almost anything. */
 const minPlainLetters = 3;
@@ -120,8 +120,8 @@ function patternOf(term: string, isScan: boolean, inSpellings = false): string {
     .map((character, index) => {
       const [before = "", after = ""] = [characters[index - 1], characters[index + 1]];
       if (character === " ")
-        return `\\s${isScan && betweenWords.test(characters.slice(index - 3, index + 4).join("")) ? "*" : "+"}${lineNumber}`;
-      if (hyphen?.test(character)) return `${hyphen.source}\\n?${lineNumber}`;
+        return `${numberAfter}\\s${isScan && betweenWords.test(characters.slice(index - 3, index + 4).join("")) ? "*" : "+"}${numberBefore}`;
+      if (hyphen?.test(character)) return `${hyphen.source}${numberAfter}\\n?${numberBefore}`;
       const forms = new Set([signPatternOf(character), signPatternOf(character.normalize("NFD"))]);
       if (doors.includes(character)) forms.add(`[${doors}]`);
       const pair = spelledOut[character.toLowerCase()];

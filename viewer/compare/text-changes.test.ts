@@ -52,6 +52,19 @@ test("the numbers of the pages after one that has none aren't changes", () => {
   expect(changes?.map(({ removed, added }) => [removed.text, added.text])).toEqual([["", "Erratum"]]);
 });
 
+test("numbers of lines in the margin aren't changes when the text has moved", () => {
+  const numbered = (lines: string[]) => {
+    const own = lines.map((line, n) =>
+      (n + 1) % 5 === 0 ? `${String(n + 1).padStart(2, "0")} ${line}` : line,
+    );
+    const page = readPageText(pageText(own));
+    return [{ ...page, shownText: page.text }];
+  };
+  const lines = Array.from({ length: 20 }, (_, n) => [`part ${n + 40} is a cou-`, "pling"]).flat();
+  const changes = findTextChanges(numbered(lines), numbered(["A new one", ...lines]));
+  expect(changes?.map(({ removed, added }) => [removed.text, added.text])).toEqual([["", "A new one"]]);
+});
+
 test("an amount that stands at the same place of each page isn't taken for the page's number", () => {
   const changed = clauses.with(300, "301. The tenant pays 2200 a month.");
   expect(found(clauses, changed)).toEqual([["2100", "2200", 10, 10]]);

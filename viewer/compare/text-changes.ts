@@ -1,5 +1,6 @@
 import { diffArrays } from "diff";
 import { type PageText, type Quad, quadsOfRange, regexMatches } from "#viewer/services";
+import { withoutLineNumbers } from "./line-numbers.ts";
 
 export interface ComparedPage extends PageText {
   /** What the changes quote of `text`. It has the same length. */
@@ -46,7 +47,8 @@ const timeLimit = 3000;
 /** Compares word by word across page breaks. Undefined when the documents differ too much. */
 export function findTextChanges(first: ComparedPage[], second: ComparedPage[]): TextChange[] | undefined {
   const comparator = (one: Word, other: Word) => one.text === other.text || one.joined === other.joined;
-  const words = [wordsOf(first), wordsOf(second)] as const;
+  const documents = [first.map(withoutLineNumbers), second.map(withoutLineNumbers)] as const;
+  const words = [wordsOf(documents[0]), wordsOf(documents[1])] as const;
   const runs = diffArrays(...words, { comparator, timeout: timeLimit });
   if (!runs) return undefined;
   const changes: TextChange[] = [];
@@ -63,11 +65,11 @@ export function findTextChanges(first: ComparedPage[], second: ComparedPage[]): 
   };
   for (const [position, { removed, added, value }] of runs.entries()) {
     const replaced = added && runs[position - 1]?.removed ? changes.at(-1) : undefined;
-    if (replaced) replaced.added = passageOf(value, second);
+    if (replaced) replaced.added = passageOf(value, documents[1]);
     else if (removed || added) {
       changes.push({
-        removed: passageOf(removed ? value : [], first),
-        added: passageOf(added ? value : [], second),
+        removed: passageOf(removed ? value : [], documents[0]),
+        added: passageOf(added ? value : [], documents[1]),
         pages: pagesAt(added ? 1 : runs[position + 1]?.added ? undefined : 0),
       });
     }
@@ -149,7 +151,7 @@ function withPageNumbers(pages: Line[][]): Line[][] {
 }
 
 /** A word goes on after a hyphen at the end of a line. */
-const wordPattern = /(?:\S*\p{L}[-\u2010]\n(?=\p{L}))*\S+/gu;
+const wordPattern = /(?:\S*\p{L}[-\u2010]\n+(?=\p{L}))*\S+/gu;
 
 const wordsIn = (
   { text }: ComparedPage,
@@ -158,7 +160,7 @@ const wordsIn = (
 ): Word[] =>
   regexMatches(wordPattern, text.slice(start, end)).map((match) => ({
     text: match[0].replaceAll("\n", ""),
-    joined: match[0].replace(/.\n/g, ""),
+    joined: match[0].replace(/.\n+/g, ""),
     index,
     start: start + match.index,
     end: start + match.index + match[0].length,

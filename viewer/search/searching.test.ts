@@ -25,7 +25,8 @@ const page = readPageText(
     "„Ja“",
     "eine Kupp\u2010",
     "5 lung mit",
-    "10 Dichtung",
+    "10 einer 15",
+    "Dichtung",
   ]),
 );
 
@@ -50,7 +51,7 @@ test.each([
   ["ΡΑΪΣΗΣ", {}, ["Ραΐσης"]],
   ["f", { wholeWord: true }, []],
   ["(netto)", {}, ["(netto)"]],
-  ["kupplung mit dichtung", {}, ["Kupp\u2010 5 lung mit 10 Dichtung"]],
+  ["kupplung mit einer dichtung", {}, ["Kupp\u2010 5 lung mit 10 einer 15 Dichtung"]],
   ["für  vermietung", {}, ["für Vermietung"]],
   ["\\d\\.\\d|x*", { regularExpression: true }, ["1.5"]],
   ["h\\-\\s|[x\\-]$|\\\\-", { regularExpression: true }, ["h- "]],
