@@ -98,8 +98,10 @@ export class Characters {
     return String.fromCodePoint(code >= 0 && code <= 0x10ffff ? code : 0xfffd);
   }
 
+  /** PDFium doesn't say so of a blank before a mark that is drawn on its own. */
   isMadeUp(position: number): boolean {
-    return this.#fast.FPDFText_IsGenerated(this.#characters, position) === 1;
+    const isMadeUp = this.#fast.FPDFText_IsGenerated(this.#characters, position) === 1;
+    return isMadeUp || (this.codeAt(position) === 32 && this.objectAt(position) === 0);
   }
 
   /** The next character after or before a position that isn't made up. */

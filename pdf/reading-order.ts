@@ -23,6 +23,8 @@ const orderedLetters = new Set([
 ]);
 
 export function isInOrder(joined: string): boolean {
+  // A vowel mark follows its letter.
+  if (/^\p{M}/u.test(joined)) return false;
   const letters = joined.replace(/[\p{M}\u0674]/gu, "");
   return letters.length < 2 || orderedLetters.has(letters);
 }

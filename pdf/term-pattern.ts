@@ -57,6 +57,9 @@ const turkishI = "[i\u0131\u0130]\u0307?";
 /** Greek capitals have no accents, and many people also type without them. Russian names are written either way. */
 const withAccents = ["αά", "εέ", "ηή", "ιίϊΐ", "οό", "υύϋΰ", "ωώ", "её"];
 
+/** Texts have the vowel marks of some words, and people rarely type them. */
+const vowelMark = /[\u064b-\u0652]/;
+
 /** Patents and court papers number their lines in the left margin. Between columns, only each fifth has a number. */
 const [numberBefore, numberAfter] = ["(?:(?<=\\n)\\d{1,3}\\s+)?", "(?: \\d?[05](?=\\n))?"];
 /** Where a word may go on in the next line. */
@@ -119,6 +122,7 @@ function patternOf(term: string, isScan: boolean, inSpellings = false): string {
   return characters
     .map((character, index) => {
       const [before = "", after = ""] = [characters[index - 1], characters[index + 1]];
+      if (inSpellings && before && vowelMark.test(character)) return "";
       if (character === " ")
         return `${numberAfter}\\s${isScan && betweenWords.test(characters.slice(index - 3, index + 4).join("")) ? "*" : "+"}${numberBefore}`;
       if (hyphen?.test(character)) return `${hyphen.source}${numberAfter}\\n?${numberBefore}`;
@@ -142,7 +146,8 @@ function patternOf(term: string, isScan: boolean, inSpellings = false): string {
       if (isScan && word && !/\p{L}/u.test(before)) forms.add(`(?<!\\w)l(?=\\w{${word.length - 1}}(?!\\w))`);
       const isInWord = /^\p{L}{2}$/u.test(character + after);
       const lineBreak = after && isWithoutBlanks.test(character) ? "\\n?" : isInWord ? hyphenation : "";
-      return `(?:${[...forms].join("|")})${lineBreak}`;
+      const marks = inSpellings && /\p{Script=Arabic}/u.test(character) ? `${vowelMark.source}*` : "";
+      return `(?:${[...forms].join("|")})${marks}${lineBreak}`;
     })
     .join("");
 }

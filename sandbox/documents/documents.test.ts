@@ -449,6 +449,11 @@ test.each([
     "anna anna\nanna anna\nanna anna",
   ],
   ["from right to left", "/Span<</ActualText<feff0633064406270645>>>BDC (Word) Tj EMC", "سلام"],
+  [
+    "with a vowel mark",
+    "/Span<</ActualText<feff062f0651>>>BDC 0 2 Td (') Tj 0 -2 Td (W) Tj EMC /Span<</ActualText<feff062d>>>BDC (W) Tj EMC",
+    "حد\u0651",
+  ],
   ["in Chinese", "/Span<</ActualText<feff99ac2fbc2ed12f3e>>>BDC (\x82) Tj EMC", "馬高長户"],
   ["in Japanese", "/Span<</ActualText<feff795e2f3e306e>>>BDC (\x82) Tj EMC", "神戸の"],
   [
