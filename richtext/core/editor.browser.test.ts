@@ -413,11 +413,12 @@ test("a word of a link is copied as a link for other programs, and as text for t
 });
 
 test("copied lines keep their directions in other programs", () => {
-  const editor = createEditor({ html: "<div>1. שולם.</div><div>Paid שולם.</div>" });
+  const editor = createEditor({ html: "<div>1. שולם.</div><div>Paid שולם.</div><ol><li>שולם</li></ol>" });
   editor.getSelector().getLiveSelection()?.selectAllChildren(editor.getContainer());
   const data = new DataTransfer();
   sendClipboardEvent(editor.getContainer(), "copy", data);
-  const html = '<div dir="rtl">1. שולם.</div><div dir="ltr">Paid שולם.</div>';
+  const list = '<ol dir="rtl"><li dir="rtl">שולם</li></ol>';
+  const html = `<div dir="rtl">1. שולם.</div><div dir="ltr">Paid שולם.</div>${list}`;
   expect(data.getData("text/html")).toContain(html);
 });
 

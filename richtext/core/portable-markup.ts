@@ -45,11 +45,11 @@ const rightToLeft = /[\p{Script=Hebrew}\p{Script=Arabic}]/u;
 /** Whether the first letter is written from right to left. */
 const startsRight = (text: string): boolean => /^\P{L}*[\p{Script=Hebrew}\p{Script=Arabic}]/u.test(text);
 
-/** Each line has the direction of its first letter, which the style sheets see to in the editor. So has a table. */
+/** Each line has the direction of its first letter, which the style sheets see to in the editor. So has a table or a list. */
 function setDirections(content: DocumentFragment): void {
   for (const element of content.querySelectorAll<HTMLElement>("*")) {
     const isLine = isBlockElement(element) && ![...element.children].some(isBlockElement);
-    if (element.dir ? element.dir === "auto" : isLine)
+    if (element.dir ? element.dir === "auto" : isLine || element.matches("ul, ol"))
       element.dir = startsRight(element.textContent) ? "rtl" : "ltr";
   }
 }

@@ -581,7 +581,7 @@ test
     [
       "a list",
       (editor) => editor.triggerEvent("lists-unordered"),
-      ['<ul class="list-disc pl-8 my-4 space-y-2"><li class="pl-2">a</li></ul>', "b"],
+      ['<ul class="list-disc pl-8 my-4 space-y-2" dir="auto"><li class="pl-2">a</li></ul>', "b"],
     ],
     [
       "a format after an alignment",

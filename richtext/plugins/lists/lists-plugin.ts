@@ -90,6 +90,8 @@ export class ListsPlugin extends BasePlugin {
 
   applyListStyles(list: HTMLElement, kind: ListKind): void {
     list.className = `${kinds[kind].marker} pl-8 my-4 space-y-2`;
+    // Its markers stand where its text begins: at the right in Arabic.
+    list.dir = "auto";
     for (const item of list.querySelectorAll("li")) item.className = "pl-2";
   }
 

@@ -13,7 +13,8 @@ import {
 import ListsPlugin from "./index.ts";
 
 const create = (html: string, mode = modes[0]) => createEditor({ mode, html, plugins: [new ListsPlugin()] });
-const shapeOf = (editor: HtmlEditor) => contentOf(editor).replace(/ class="(list-|pl-2)[^"]*"/g, "");
+const shapeOf = (editor: HtmlEditor) =>
+  contentOf(editor).replace(/ class="(list-|pl-2)[^"]*"( dir="auto")?/g, "");
 const rich = '<a href="#x">b</a><img src="i.png">c';
 
 test.each(modes)("two typed lines become two items, change their kind, and go back (%s)", async (mode) => {
