@@ -27,7 +27,8 @@ async function load(): Promise<Buffer[]> {
   const files = [400, 600].map(
     (weight) => `@fontsource/ibm-plex-sans/files/ibm-plex-sans-latin-${weight}-normal.woff2`,
   );
-  // Writes the names with letters that the typeface's files lack, such as "ę" or "ř".
+  // Write the names with letters that the typeface's files lack, such as "ę", "ř" or "ع".
   files.push("@expo-google-fonts/arimo/400Regular/Arimo_400Regular.ttf");
+  files.push("@expo-google-fonts/amiri/400Regular/Amiri_400Regular.ttf");
   return Promise.all(files.map((file) => readFile(resolve(file))));
 }
