@@ -34,6 +34,7 @@ export const decisionKind: ModelKind = {
   fileTypes: ".json,.dmn,.xml",
   keyOf: ({ key }) => readText(key),
   includedModels: "decisionTables",
+  needsOthers: isDiagram,
   open: (model) => model,
   import: (model) => model,
   convert: (document, signal) => convertDocument(conversionPath, document, signal),

@@ -42,6 +42,7 @@ export function importActions(kind: ModelKind, list: ModelList): ToolbarAction[]
       warnings: [...read.data.warnings, ...adopted.data.warnings],
       key: kind.keyOf(model),
       replaced,
+      needsOthers: kind.needsOthers?.(model),
     }));
   }
   return importToolbar({

@@ -36,6 +36,8 @@ export interface ModelKind extends ModelSource {
   keyOf(model: JsonRecord): string;
   /** The member with further models that come with a model. The service stores each by itself. */
   includedModels?: string;
+  /** Whether the service takes a model only once others are stored. */
+  needsOthers?(model: JsonRecord): boolean;
   /** A stored model as its editor takes it. */
   open(model: JsonRecord): JsonRecord;
   /** A model from a file as the service stores it. */

@@ -17,6 +17,8 @@ export interface Conversion {
   /** Stored models with the same key take each other's place. */
   key?: string;
   replaced?: readonly Replaced[];
+  /** It may refer to models of the other files, so those are stored first. */
+  needsOthers?: boolean;
 }
 
 export interface ImportedFile {
@@ -94,7 +96,9 @@ export function startImport(importer: FileImporter, files: readonly File[]): Fil
     const replaced = [...conversions.values()].flatMap((conversion) => conversion.replaced ?? []);
     const mayReplace = replaced.length === 0 || ((await importer.mayReplace?.(replaced)) ?? true);
     const fileNames = new Map<string, string>();
-    for (const [position, conversion] of conversions) {
+    const turn = ({ needsOthers }: Conversion) => (needsOthers ? 1 : 0);
+    const inOrder = [...conversions].sort(([, one], [, other]) => turn(one) - turn(other));
+    for (const [position, conversion] of inOrder) {
       const file = files[position];
       if (!file || ending.signal.aborted) return;
       const { key = "", replaced } = conversion;
