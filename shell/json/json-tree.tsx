@@ -274,6 +274,7 @@ export function JsonTree({ value, allowCopy, maxWidth, showSize, found }: JsonTr
         anchorEl={whole?.anchor}
         anchorOrigin={{ vertical: "bottom", horizontal: "left" }}
         onClose={() => setWhole(undefined)}
+        sx={{ "@media print": { display: "none" } }}
       >
         <WholeText>{whole?.text}</WholeText>
       </Popover>
