@@ -55,7 +55,7 @@ export default function TestDialog({ decision: { id, key, name }, onClose }: Tes
       {inputs && <VariableRows rows={rows} onChange={(next) => setRows(withSharedValues(next, rows))} />}
       {load.data && isDiagram(load.data.model) && (
         <FormHelperText>
-          These are the inputs of the first decisions. Add those that only a later one needs.
+          These are the inputs of the first decisions. Add those that only others need.
         </FormHelperText>
       )}
       {inputs?.some(({ type }) => type === "integer") && (
