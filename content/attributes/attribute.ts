@@ -18,8 +18,9 @@ export interface Attribute {
   size: number;
   /** Texts may have several lines. */
   hasLines: boolean;
-  /** The most digits of a decimal number, and how many of them are decimals; 0 means no limit. */
+  /** The most digits of a decimal number, and how many of them are decimals; without a precision there is no limit. */
   precision: number;
+  /** At least so many decimals show. */
   scale: number;
   defaultValue: unknown;
 }
@@ -49,6 +50,13 @@ export const textAttribute = (
 /** Longer texts get a multiline field. */
 const shortText = 256;
 
+/** How many decimals an amount has where nobody has said so: two in euros, none in yen. */
+const decimalsOf = (code: string): number =>
+  new Intl.NumberFormat(undefined, {
+    style: "currency",
+    currency: /^[A-Z]{3}$/.test(code) ? code : "EUR",
+  }).resolvedOptions().maximumFractionDigits ?? 0;
+
 /** An attribute from a definition; null for those that the service keeps for itself. */
 export function readAttribute(definition: unknown): Attribute | null {
   const record = readRecord(definition);
@@ -56,6 +64,9 @@ export function readAttribute(definition: unknown): Attribute | null {
   if (name === "" || record.system === true || record.internal === true) return null;
   const type = readText(record.data_type);
   const size = readNumber(record.size) ?? 0;
+  const precision = readNumber(record.precision) ?? 0;
+  const scale = readNumber(record.scale) ?? 0;
+  const currency = readText(record.currency_code);
   return {
     name,
     displayName: readText(record.display_name) || name,
@@ -64,11 +75,11 @@ export function readAttribute(definition: unknown): Attribute | null {
     repeating: record.repeating === true,
     required: record.required === true,
     readOnly: record.read_only === true,
-    currency: readText(record.currency_code),
+    currency,
     size,
     hasLines: type === "string" && size > shortText,
-    precision: readNumber(record.precision) ?? 0,
-    scale: readNumber(record.scale) ?? 0,
+    precision,
+    scale: type === "currency" && precision === 0 ? scale || decimalsOf(currency) : scale,
     defaultValue: record.default_value ?? null,
   };
 }

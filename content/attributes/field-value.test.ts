@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { readAttribute } from "./attribute.ts";
 import { checkField, storedText, toField, toStored } from "./field-value.ts";
 import { attribute } from "./testing.ts";
 
@@ -60,4 +61,13 @@ test("says stored values as people read them", () => {
   expect(storedText(attribute("localdate", { repeating: true }), ["2025-07-31", "2025-08-01"])).toBe(
     "Jul 31, 2025; Aug 1, 2025",
   );
+});
+
+test.each([
+  [{ currency_code: "EUR" }, "1,349.00 EUR"],
+  [{ currency_code: "JPY" }, "1349 JPY"],
+  [{ currency_code: "EUR", precision: 9 }, "1349 EUR"],
+])("an amount has the decimals of its currency unless its attribute limits them: %j", (details, text) => {
+  const cost = readAttribute({ name: "cost", data_type: "currency", precision: 0, scale: 0, ...details });
+  expect(cost && storedText(cost, 1349)).toBe(text);
 });
