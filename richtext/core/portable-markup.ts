@@ -34,10 +34,11 @@ export function makePortable(content: DocumentFragment): void {
 
 /**
  * Adds a declaration that the element's own styles win over. It goes into the attribute's text, since pages whose policy
- * forbids inline styles would drop the others.
+ * forbids inline styles would drop the others. A document that was exported before has it already.
  */
 export function addStyle(element: Element, declaration: string): void {
-  element.setAttribute("style", `${declaration}; ${element.getAttribute("style") ?? ""}`.trim());
+  const own = element.getAttribute("style") ?? "";
+  if (!own.includes(declaration)) element.setAttribute("style", `${declaration}; ${own}`.trim());
 }
 
 const rightToLeft = /[\p{Script=Hebrew}\p{Script=Arabic}]/u;

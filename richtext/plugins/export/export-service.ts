@@ -1,6 +1,6 @@
 import { saveFile } from "#base/file";
 import { adoptSheet, applyStyleAttributes, createSheet } from "#base/styles";
-import { makePortable } from "#richtext/core";
+import { addStyle, makePortable } from "#richtext/core";
 import { escapeHtml, HtmlOutputFormatter, parseDocument } from "#richtext/html";
 import { htmlToMarkdown, stripTags } from "./text-formats.ts";
 
@@ -43,7 +43,8 @@ export class ExportService {
     // Many have the size in pixels that they had in the editor. Paper is narrower, and would cut off the rest.
     for (const element of content.querySelectorAll("table, .editor-block, .chart-container")) {
       const style = element.getAttribute("style")?.replace(/(?<!-)height:/g, "min-height:") ?? "";
-      element.setAttribute("style", `max-width: 100%; ${style}`);
+      element.setAttribute("style", style);
+      addStyle(element, "max-width: 100%");
     }
     const links = this.getStylesheets().map(
       (address) => `<link rel="stylesheet" href="${escapeHtml(address)}">`,
