@@ -136,11 +136,18 @@ export const problemsOfEntries = <Problem extends { propertyPath: string }>(
     return value !== false && String(value) !== "";
   });
 
-/** Why a form isn't submitted. Its fields show what is wrong with them, but not that a file isn't in the data yet. */
-export const describeProblems = (problems: readonly unknown[]): string =>
-  problems.every((problem) => memberOf(problem, "keyword") === "upload")
+/** Whether nothing keeps a form from being submitted but files that were too many for their field. */
+export const areOnlyLeftOutFiles = (problems: readonly unknown[]): boolean =>
+  problems.length > 0 && problems.every((problem) => memberOf(problem, "keyword") === "uploadCount");
+
+/** Why a form isn't submitted. Its fields show what is wrong with them, but not that a file isn't in the data. */
+export function describeProblems(problems: readonly unknown[]): string {
+  if (areOnlyLeftOutFiles(problems))
+    return "The field takes no more files, so the last ones weren't added. Remove others first, or press the button again to go on without them.";
+  return problems.every((problem) => memberOf(problem, "keyword") === "upload")
     ? "Not all files are uploaded yet. Wait for them, or remove those that failed."
     : "There are problems in the form validation, please fix them";
+}
 
 /** @param pointer such as "/parts/2/code" */
 const valueAt = (data: unknown, pointer: string): unknown =>

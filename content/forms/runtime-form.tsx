@@ -7,6 +7,7 @@ import { LoadStatus, PrintedAlone, useLoad } from "#shell/widgets";
 import { keepAttachments, openForm } from "./attachments.ts";
 import { callForms, entryListeners, readInitialFormData } from "./form-service.ts";
 import {
+  areOnlyLeftOutFiles,
   blockingProblems,
   type FieldKind,
   handedIn,
@@ -201,6 +202,14 @@ async function readForm(
   const problems = options.isUnfinished ? problemsOfEntries(blocking, result.formData) : blocking;
   if (problems.length > 0)
     document.getElementById(htmlElementId)?.querySelector("qz5mc-form-control")?.focusError();
+  // Told once, so that the form can be submitted without them.
+  if (areOnlyLeftOutFiles(problems))
+    for (const { propertyPath } of problems)
+      await callForms("dispatchFormAction", {
+        htmlElementId,
+        type: "clearErrors",
+        propertyPath: propertyPath.slice(1),
+      });
   return { problems, ...handedIn(fields, { given, shown, entered: result.formData }, options) };
 }
 

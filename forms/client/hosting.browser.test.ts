@@ -417,6 +417,13 @@ test("a file is a problem of the data until its upload has succeeded", async () 
   await expect.poll(() => upload).toHaveBeenCalledTimes(2);
   finish();
   await expect.poll(read).toMatchObject({ formData: { title: [{ name: "a.txt" }] }, problems: [] });
+  await userEvent.upload(
+    element?.shadowRoot?.querySelector("input[type=file]") as HTMLElement,
+    new File(["x"], "b.txt"),
+  );
+  expect((await read()).problems).toMatchObject([{ keyword: "uploadCount", message: "takes no more files" }]);
+  await client.dispatchFormAction({ ...inHost, type: "clearErrors", propertyPath: "title" });
+  expect((await read()).problems).toEqual([]);
 });
 
 test("a host that is asked for options can read the form's data for them, also while it sets data", async () => {

@@ -233,11 +233,15 @@ export class RuntimeClient {
   /** A file enters the data only when its upload has succeeded, so until then the data is incomplete. */
   getUploadProblems(root: FormControl): ValidationProblem[] {
     return [...descendantControls(root)].flatMap((control) => {
-      const states = control instanceof FileUpload ? control.attachments.map((each) => each.uploadState) : [];
-      const isStopped = states.includes("FAILED") || states.includes("WAITING");
-      if (!isStopped && !states.includes("UPLOADING")) return [];
-      const message = isStopped ? "has a file that wasn't uploaded" : "is still being uploaded";
-      return { keyword: "upload", propertyPath: `/${control.config.propertyPath}`, message, params: {} };
+      if (!(control instanceof FileUpload)) return [];
+      const problem = (keyword: string, message: string) => [
+        { keyword, propertyPath: `/${control.config.propertyPath}`, message, params: {} },
+      ];
+      const states = control.attachments.map((each) => each.uploadState);
+      if (control.hasTooManyFiles) return problem("uploadCount", "takes no more files");
+      if (states.includes("FAILED") || states.includes("WAITING"))
+        return problem("upload", "has a file that wasn't uploaded");
+      return states.includes("UPLOADING") ? problem("upload", "is still being uploaded") : [];
     });
   }
 

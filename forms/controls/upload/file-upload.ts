@@ -80,6 +80,11 @@ export class FileUpload extends InputControlElement<ConfigOf<typeof defaults>> {
     return this.#panel?.isConnected && !this.#panel.isClosing ? this.#panel : undefined;
   }
 
+  /** Whether the files that were chosen last were left out, and the control still says so. */
+  get hasTooManyFiles(): boolean {
+    return this.errorMessage !== "" && this.errorMessage === this.#countLimitText;
+  }
+
   processFiles(files: Iterable<File>): void {
     if (!this.isEditable) return;
     const { added, isTooMany } = checkBatch([...files], this.attachments, this.config.fileUpload);
@@ -131,7 +136,7 @@ export class FileUpload extends InputControlElement<ConfigOf<typeof defaults>> {
     const { fileUploadBackendEmulator: backend, config } = this;
     this.attachments = this.attachments.filter((other) => other !== attachment);
     backend.onAttachmentsRemoved(config.propertyPath, [attachment.attachmentId]);
-    if (this.errorMessage === this.#countLimitText) this.hideError();
+    if (this.hasTooManyFiles) this.hideError();
     this.updateAttachmentStates();
     if (!hasSucceeded(attachment)) return;
     this.#changeStoredList((stored) => {
