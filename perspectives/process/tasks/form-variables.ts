@@ -39,6 +39,8 @@ export class FormVariables {
   readonly #opened: Variables;
   /** Entries of earlier submissions that were stored, so that the next one writes only what is still missing. */
   readonly #saved: JsonRecord = {};
+  /** What failed calls may have stored all the same, with the entries in it. */
+  readonly #uncertain = new Map<string, { value: unknown; entry: unknown }>();
 
   constructor(family: ServiceFamily, instanceId: string, variables: readonly WorkflowVariable[]) {
     this.#family = family;
@@ -82,19 +84,25 @@ export class FormVariables {
     const edited = mapValues(entered, (name, value) =>
       hasSameMembers(value, initial[name]) ? value : toTyped(name, value, this.#opened).value,
     );
+    const original: JsonRecord = { ...initial, ...this.#saved };
     let stored = this.#opened;
     const refused: string[] = [];
     const isSaved = await saveChanges<JsonRecord>({
       name: "the task's data",
-      original: { ...initial, ...this.#saved },
+      original,
       edited,
       fields: {},
       isData: true,
       read: async () =>
         mapResult(await readInstanceVariables(this.#family, this.#instanceId), (variables) => {
           stored = byName(variables);
+          const now = valuesOf(stored);
+          // Else they would count as somebody else's, and rows that were edited since would be there twice.
+          for (const [name, { value, entry }] of this.#uncertain)
+            if (hasSameMembers(value, now[name])) original[name] = this.#saved[name] = entry;
+          this.#uncertain.clear();
           // The form's default values are new to the instance, also where nobody has touched them.
-          return readRecord(withDefaults(valuesOf(stored), initial, valuesOf(this.#opened)));
+          return readRecord(withDefaults(now, initial, valuesOf(this.#opened)));
         }),
       write: async (values) => {
         const now = valuesOf(stored);
@@ -109,7 +117,10 @@ export class FormVariables {
               stored.get(name),
             ));
           if (isStored) this.#saved[name] = edited[name];
-          else refused.push(name);
+          else {
+            refused.push(name);
+            this.#uncertain.set(name, { value, entry: edited[name] });
+          }
         }
         return refused.length === 0;
       },

@@ -298,6 +298,25 @@ test("a refused variable fails the submission, and the next one writes only what
   ]);
 });
 
+test("a row that was stored though the connection broke is still the same row when it is corrected", async () => {
+  const payload = variable("p", "json", { rows: [] });
+  const row = (text: string) => ({ rows: [{ "qz5mc-row-id": "a", text }] });
+  let isDown = false;
+  fakeService(({ body }) => {
+    if (isDown) return 503;
+    if (!body) return { _embedded: { variables: [{ ...payload }] } };
+    payload.value = (body as WorkflowVariable).value;
+    isDown = JSON.stringify(body).includes("first");
+    return isDown ? 503 : {};
+  });
+  const store = new FormVariables(caseFamily, "i", [{ ...payload }]);
+  const initialData = { rows: [] };
+  expect((await store.submit({ initialData, formData: row("first") }, "p")).ok).toBe(false);
+  isDown = false;
+  expect((await store.submit({ initialData, formData: row("corrected") }, "p")).ok).toBe(true);
+  expect(payload.value).toEqual(row("corrected"));
+});
+
 test("a capture task sends exactly its three variables", async () => {
   const calls = fakeService(() => 204);
   const variables = [variable("wf_task_config", "json", { type: "capture_file" })];
