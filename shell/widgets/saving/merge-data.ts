@@ -31,12 +31,16 @@ export function mergeData(original: unknown, edited: unknown, latest: unknown, p
     return { value: latest, contested: [] };
   if (hasSameMembers(original, latest)) return { value: edited, contested: [] };
   if (isRecord(edited) && isRecord(latest)) return mergeMembers(readRecord(original), edited, latest, path);
+  // The first rows join like later ones. Plain values may belong together, such as coordinates.
+  const before = [edited, latest].every(isListOfRows) ? (original ?? []) : original;
   const merged =
-    Array.isArray(original) && Array.isArray(edited) && Array.isArray(latest)
-      ? mergeLists(original, edited, latest, path)
+    Array.isArray(before) && Array.isArray(edited) && Array.isArray(latest)
+      ? mergeLists(before, edited, latest, path)
       : null;
   return merged ?? { value: edited, contested: [{ label: path, theirs: latest, own: edited }] };
 }
+
+const isListOfRows = (value: unknown): boolean => Array.isArray(value) && value.every(isRecord);
 
 function mergeMembers(
   original: JsonRecord,

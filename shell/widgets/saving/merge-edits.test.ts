@@ -56,6 +56,8 @@ test.each<
   ["two changed cells of a row", [a, b], [{ n: 1, x: 2 }, b], [{ n: 9, x: 1 }, b], [{ n: 9, x: 2 }, b]],
   ["one cell of a row", [a, b], [{ n: 5, x: 1 }, b], [{ n: 9, x: 1 }, b], [{ n: 5, x: 1 }, b], ["[0].n"]],
   ["a row that each has added", [a], [a, b], [a, c], [a, c, b]],
+  ["the first row of each", {}, { a: [a] }, { a: [b] }, { a: [b, a] }],
+  ["the first values of each, which may belong together", {}, { a: [1] }, { a: [2] }, { a: [1] }, ["a"]],
   ["a changed row and their new one", [a], [{ n: 1, x: 2 }], [a, c], [{ n: 1, x: 2 }, c]],
   ["rows of which each removed one", [a, b, c], [b, c], [a, b], [b]],
   ["a moved row and a changed one", [a, b], [b, a], [{ n: 1, x: 9 }, b], [b, { n: 1, x: 9 }]],
