@@ -25,7 +25,7 @@ const scriptsByCharset: Partial<Record<number, Script>> = {
 
 /** The Chinese font has Japanese letters too, but not "﨑", which is common in names. */
 const scriptPatterns: [Script, RegExp][] = [
-  ["arabic", /\p{Script=Arabic}/u],
+  ["arabic", /\p{scx=Arabic}/u],
   ["japanese", /[\u{f900}-\u{faff}\u{20000}-\u{2ffff}]/u],
   ["chinese", /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\u3000-\u33ff\uff00-\uffef]/u],
   ["european", /[\p{Script=Latin}\p{Script=Greek}\p{Script=Cyrillic}\p{Script=Hebrew}]/u],

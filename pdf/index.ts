@@ -1,6 +1,7 @@
 export { Engine, PdfError, type Size } from "./engine.ts";
 export { type Page, PdfFile, toUserSpace } from "./file.ts";
 export { type Script, StandInFonts, tableIn, withHeight } from "./fonts.ts";
+export { joinLetters } from "./joined-letters.ts";
 export type { Box, Character, Line, Rotation, Word } from "./lines.ts";
 export { boundsOf, holdsCenter, wordOf } from "./lines.ts";
 export type { PdfLink } from "./links.ts";

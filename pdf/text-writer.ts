@@ -1,6 +1,7 @@
 import { inDrawnOrder } from "./drawn-order.ts";
 import type { Engine } from "./engine.ts";
 import { fontNeededFor, type Script } from "./fonts.ts";
+import { joinLetters } from "./joined-letters.ts";
 
 const trueType = 2;
 
@@ -42,7 +43,7 @@ export class TextWriter {
    */
   write(text: string, size: number, standard?: string, direction?: "ltr" | "rtl"): WrittenPart[] {
     const { api } = this.engine;
-    const visible = inDrawnOrder(text.normalize(), direction).replace(invisibleSigns, "");
+    const visible = inDrawnOrder(joinLetters(text.normalize()), direction).replace(invisibleSigns, "");
     let start = 0;
     return partsOf(visible.replace(blanks, " ") || " ", standard).map((part) => {
       const font = part.script && this.#embed(part.script, standard);

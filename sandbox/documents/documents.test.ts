@@ -1,5 +1,6 @@
 import sharp from "sharp";
 import { expect, test } from "vitest";
+import { joinLetters } from "#pdf";
 import {
   A4,
   type Box,
@@ -191,6 +192,7 @@ test.each([
   "Zażółć gęślą jaźń, Привет",
   "שלום כהן",
   "محمد علي",
+  "حد\u0651اد، لا",
   "陈丽 你好",
   "山﨑花子与陈丽及Łukasz签订",
   "│ Łódź → ０３",
@@ -214,6 +216,11 @@ test.each([
       expect(Math.abs(copied[side] - written[side]), side).toBeLessThan(1);
   },
 );
+
+test("Arabic letters are written joined", () => {
+  const joined = "\ufecb\ufee4\u0651\ufe8e\ufee5، \ufef7\ufe9f\ufede (\ufedf\ufef4\ufee0\ufef0)";
+  expect(joinLetters("عم\u0651ان، لأجل (ليلى)")).toBe(joined);
+});
 
 test("a text file keeps its words, whichever blanks and line ends it has", async () => {
   expect(await readText(Buffer.from("Jean\u00a0Dupont\r\r\nAnna\u202fOtt\rAda"))).toBe(
