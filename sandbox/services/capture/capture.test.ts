@@ -219,6 +219,19 @@ test("numbers on the right of their columns belong to the labels on the left", a
   });
 });
 
+test("numbers keep to their columns under labels close together, and have the cents that OCR tore off", async () => {
+  const row = (y: number, ...cells: [x: number, text: string][]) =>
+    cells.map(([x, text]): Drawing => ({ kind: "text", text, x, y }));
+  const drawings = [
+    ...row(72, [45, "Description"], [140, "Quantity"], [210, "Price"], [243, "Amount"]),
+    ...row(96, [45, "AdBlue"], [172, "40,00"], [204, "0,91"], [268, "36,40"]),
+    ...row(130, [45, "Total"], [260, "436,"], [286, "40"]),
+  ];
+  const id = await upload(await writePdf([{ base: A4, drawings }]));
+  const { uimData } = await run("extractdocument", id, {}, { DocumentType: "Invoice" });
+  expect(valuesOf(uimData)).toMatchObject({ UnitPrice: "0.91", Amount: "36.40", TotalAmount: "436.40" });
+});
+
 test("whole amounts beside a date with points have points for thousands", async () => {
   const id = await upload(await sheet("Klarwasser GmbH", "Datum: 4.3.2026", "Gesamtbetrag|1.250 €"));
   const { uimData } = await run("extractdocument", id, {}, { DocumentType: "Invoice" });

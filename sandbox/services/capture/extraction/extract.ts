@@ -110,7 +110,8 @@ function findItems(rows: Row[], ruled: ColumnRules[]): Item[] {
     const item: Item = new Map(
       columns.map((column) => [
         column.name,
-        findCellInOrder(rows[index], column, labels) ?? findCell(rows[index + column.offset], column, page),
+        findCellInOrder(rows[index], column, columns, labels) ??
+          findCell(rows[index + column.offset], column, page),
       ]),
     );
     const numeric = columns.filter(({ value }) => value === valuePatterns.Number);
@@ -147,9 +148,18 @@ function findHeader(rows: Row[], index: number, ruled: ColumnRules[]): Column[] 
  * The cell of a row that has one for each label. A number on the right of its column may be nearer to the next label,
  * where labels stand on the left.
  */
-function findCellInOrder(row: Row | undefined, column: Column, labels: RowWord[][]): Found | undefined {
-  const place = labels.findIndex((label) => column.header.every((word) => label.includes(word)));
-  const cell = row?.phrases.length === labels.length ? row.phrases[place] : undefined;
+function findCellInOrder(
+  row: Row | undefined,
+  column: Column,
+  columns: Column[],
+  labels: RowWord[][],
+): Found | undefined {
+  const placeOf = ({ header }: Column) =>
+    labels.findIndex((label) => header.every((word) => label.includes(word)));
+  const place = placeOf(column);
+  // Two labels that stand close together are one phrase.
+  const isShared = columns.some((other) => other !== column && placeOf(other) === place);
+  const cell = row?.phrases.length === labels.length && !isShared ? row.phrases[place] : undefined;
   if (!cell || labels.some((label, other) => other !== place && distance(cell, label) < 0)) return undefined;
   return firstOf(candidatesIn([cell], column), (words) => findIn(words, column.value, row?.page ?? 0));
 }

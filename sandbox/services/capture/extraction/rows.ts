@@ -15,6 +15,12 @@ const ROW_STEP = 0.45;
 
 const groupsBefore = /^[^\p{L}\d]*[1-9]\d{0,2}(?:\u00a0\d{3})*$/u;
 
+/** What stands between two words of one number, if they are: OCR tears the cents off a number in wide letters. */
+function signWithin(before: string, after: string, gap: number): string | undefined {
+  if (gap < GROUP_GAP && groupsBefore.test(before) && /^\d{3}(?!\d)/.test(after)) return "\u00a0";
+  return gap < PHRASE_GAP && /\d,$/.test(before) && /^\d\d(?!\d)/.test(after) ? "" : undefined;
+}
+
 /** Arranges a page's words in rows, whichever way the page is turned or skewed. */
 export function rowsOf(lines: Line[], page: number): Row[] {
   const rotation = median(lines.flatMap(({ words, rotation }) => words.map(() => rotation)));
@@ -51,8 +57,9 @@ export function rowsOf(lines: Line[], page: number): Row[] {
       const gap = (word.left - end) / Math.max(height, word.height, LETTERS_HIGH * letter);
       const last = phrases.at(-1)?.at(-1);
       end = word.right;
-      if (last && gap < GROUP_GAP && groupsBefore.test(last.text) && /^\d{3}(?!\d)/.test(word.text)) {
-        const text = `${last.text}\u00a0${word.text}`;
+      const sign = last && signWithin(last.text, word.text, gap);
+      if (last && sign !== undefined) {
+        const text = last.text + sign + word.text;
         Object.assign(last, { text, right: word.right, box: boundsOf([last.box, word.box]) });
         continue;
       }
