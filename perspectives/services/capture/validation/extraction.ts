@@ -102,7 +102,8 @@ export async function readDocument(
       arrayFields.map(({ name }) => name),
     ),
     documentTypeName: typeName || "new_document_1",
-    locale: toLanguageTag(readAny("locale")),
+    // On a poor photo, nothing may tell it.
+    locale: toLanguageTag(readAny("locale") || navigator.language),
     fileArr,
     isTypeStored: typeName !== "",
     isTypeUnread: typeName !== "" && !(types.ok && (!type || Array.isArray(type.fields))),

@@ -7,7 +7,7 @@ const months = "jan feb m.r|mrz apr ma[iy] jun jul aug sep o[ck]t nov de[cz]"
   .split(" ")
   .map((name) => new RegExp(`\\b(?:${name})`, "i"));
 
-/** A culture that writes numbers and dates as the document does. */
+/** A culture that writes numbers and dates as the document does; empty if nothing on it tells. */
 export function localeOf(rows: Row[]): string {
   const text = textOf(rows.flatMap(({ phrases }) => phrases.flat()));
   const count = (pattern: RegExp) => text.match(pattern)?.length ?? 0;
@@ -15,7 +15,8 @@ export function localeOf(rows: Row[]): string {
   if (count(/\d,\d\d(?![.,]?\d)/g) > points) return "de-DE";
   // Without cents, a date with points says most about the sign for thousands.
   if (/\b\d\d?\.\d\d?\.\d{4}\b/.test(text)) return points ? "de-CH" : "de-DE";
-  return /£|\bGBP\b|\b(?:1[3-9]|[23]\d)\/\d\d?\/\d\d/.test(text) ? "en-GB" : "en-US";
+  if (/£ ?\d[\d.,]|\bGBP\b|\b(?:1[3-9]|[23]\d)\/\d\d?\/\d\d/.test(text)) return "en-GB";
+  return points || /\$ ?\d|\bUSD\b|\b\d\d?\/\d\d?\/\d\d|[a-z] \d\d?, \d{4}\b/.test(text) ? "en-US" : "";
 }
 
 /** Gives "1234.50" or "2026-03-14". A date that doesn't exist stays as printed. */
