@@ -96,7 +96,10 @@ export function FieldPanel({ onPick, ...props }: FieldPanelProps) {
   if (record.isUnclassified && !isTypeEditable) {
     return (
       <Panel aria-label="Values">
-        <Alert severity="warning">No document type fits, so there are no values to correct.</Alert>
+        <Alert severity="warning">
+          No document type fits, so there are no values to correct. Define one under Validation, and upload
+          the document again.
+        </Alert>
       </Panel>
     );
   }
@@ -296,10 +299,15 @@ const openDefinition = (
 
 /** Each with an example of its date and its number. */
 const formatChoices = (locale: string) =>
-  [...new Set(["en-US", "en-GB", "de-DE", "de-CH", "fr-FR", locale])].map((val) => ({
-    val,
-    label: `Printed as ${new Date(2026, 11, 31).toLocaleDateString(val)} · ${(1234.5).toLocaleString(val)}`,
-  }));
+  [...new Set(["en-US", "en-GB", "de-DE", "de-CH", "fr-FR", locale])]
+    .map((val) => ({
+      val,
+      label: `Printed as ${new Date(2026, 11, 31).toLocaleDateString(val)} · ${(1234.5).toLocaleString(val)}`,
+    }))
+    // Those of "de" and "de-DE" are the same.
+    .filter(({ val, label }, _, choices) =>
+      choices.every((other) => other.val !== locale || val === locale || other.label !== label),
+    );
 
 const AddButton = ({ label, onClick }: { label: string; onClick(): void }) => (
   <Button className="add" variant="text" startIcon={<PlusIcon size={14} />} onClick={onClick}>
