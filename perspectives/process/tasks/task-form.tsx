@@ -219,6 +219,11 @@ export function TaskForm(props: TaskFormProps) {
           </BusyButton>
         )}
         {isKnown && isWithheld && <Typography sx={{ color: "soft" }}>{assignedTo(task)}</Typography>}
+        {isKnown && form && isCaptureTask(variables) && (
+          <Typography sx={{ color: "soft" }}>
+            The task's form is below the document. Correct its values there, too.
+          </Typography>
+        )}
         {message && (
           <Typography role="alert" sx={{ color: "failed" }}>
             {message}
