@@ -38,6 +38,19 @@ test("in a long contract, what has changed is listed, but not the footers that l
   expect(found(clauses, grown)?.at(-1)).toEqual(["tenant", "owner", 33, 36]);
 });
 
+test("a timetable that all pages share isn't taken for their footer", () => {
+  const times = Array.from({ length: 20 }, (_, n) => `${n + 1}:00 Departure`);
+  const plan = Array.from({ length: 6 }, (_, day) => [`Day ${day + 1}`, ...times]).flatMap((lines) => [
+    ...lines,
+    ...Array.from({ length: linesPerPage - lines.length }, () => ""),
+  ]);
+  const last = 4 * linesPerPage + times.length;
+  expect(found(plan, plan.with(last - 9, "11:30 Departure").with(last, ""))).toEqual([
+    ["11:00", "11:30", 4, 4],
+    ["20:00 Departure", "", 4, 4],
+  ]);
+});
+
 test("what is added below a page's text stands beside that page", () => {
   const pagesOf = (...pages: string[][]) =>
     pages.map((lines) => readPageText(pageText(lines))).map((page) => ({ ...page, shownText: page.text }));

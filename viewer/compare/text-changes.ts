@@ -33,6 +33,7 @@ interface Word {
 }
 
 interface Line {
+  height: number;
   /** Lines of several pages that share one stand at the same height, and differ in the page's number at most. */
   keys: string[];
   /** Its numbers, each with the key that the line has if that is the page's. */
@@ -84,8 +85,11 @@ function wordsOf(pages: ComparedPage[]): Word[] {
   const lines = withPageNumbers(pages.map(linesOf));
   const counts = new Map<string, number>();
   for (const key of lines.flat().flatMap(({ keys }) => keys)) counts.set(key, (counts.get(key) ?? 0) + 1);
-  const repeatedKey = ({ keys }: Line) =>
-    keys.find((key) => (counts.get(key) ?? 0) > Math.max(2, pages.length / 3));
+  const isInMargin = marginsOf(lines.flat());
+  const repeatedKey = (line: Line) =>
+    isInMargin(line)
+      ? line.keys.find((key) => (counts.get(key) ?? 0) > Math.max(2, pages.length / 3))
+      : undefined;
   const margins = new Map<string, Word[]>();
   const running = pages.flatMap((page, index) => {
     const own = lines[index] ?? [];
@@ -101,6 +105,14 @@ function wordsOf(pages: ComparedPage[]): Word[] {
     return first && last ? wordsIn(page, index, { start: first.start, end: last.end }) : [];
   });
   return [...margins.values(), joinOverPages(running)].flat();
+}
+
+/** The timetables of a travel plan may repeat as well, at the same height of each page, but reach into its middle. */
+function marginsOf(lines: Line[]): (line: Line) => boolean {
+  const heights = lines.map(({ height }) => height).sort((one, other) => one - other);
+  const [lowest = 0, highest = 0] = [heights[0], heights.at(-1)];
+  const depth = (highest - lowest) / 8;
+  return ({ height }) => height <= lowest + depth || height >= highest - depth;
 }
 
 /** A word goes on after a hyphen at the end of a page, too. */
@@ -124,12 +136,12 @@ function joinOverPages(words: Word[]): Word[] {
 
 function linesOf({ text, quads }: ComparedPage, index: number): Line[] {
   return regexMatches(/[^\n]+/g, text).map(({ 0: line, index: start }) => {
-    const height = Math.round(quads[start]?.ll.y ?? 0);
+    const height = Math.round(quads[start]?.ll.y || 0);
     const numbers = regexMatches(/\d+/g, line).map(({ 0: digits, index: at }) => ({
       key: `${height} ${line.slice(0, at)}##${line.slice(at + digits.length)}`,
       ahead: Number(digits) - index,
     }));
-    return { keys: [`${height} ${line}`], numbers, start, end: start + line.length };
+    return { height, keys: [`${height} ${line}`], numbers, start, end: start + line.length };
   });
 }
 
