@@ -4,6 +4,7 @@ import { Characters } from "./characters.ts";
 import { type Bounds, type Engine, listOf, mapBounds, objectTypes, PdfError, type Size } from "./engine.ts";
 import { fontNeededFor, type Script, type StandInFonts } from "./fonts.ts";
 import { type GivenText, preferDrawnText } from "./given-text.ts";
+import { findHiddenObjects } from "./hidden-layers.ts";
 import { type Box, type Line, linesOf } from "./lines.ts";
 import { type PdfLink, readLinks } from "./links.ts";
 import { type PackedText, readText, type TextRange } from "./page-text.ts";
@@ -73,6 +74,11 @@ export class PdfFile {
 
   links(index: number): PdfLink[] {
     return this.#documentFor(undefined).links(index);
+  }
+
+  /** Whether a copy of the page would show layers that the file hides. */
+  hidesLayers(index: number): boolean {
+    return this.#documentFor(undefined).hiddenObjects(index).length > 0;
   }
 
   needsOf(index: number): FontNeeds {
@@ -153,6 +159,8 @@ class FlatDocument {
   /** The document to copy pages from: its own if no page has annotations that show. */
   #copy?: number;
   readonly #copied = new Set<number>();
+  /** By page index: the positions of objects on hidden layers. */
+  readonly #hidden = new Map<number, number[]>();
 
   constructor(
     private readonly engine: Engine,
@@ -200,6 +208,19 @@ class FlatDocument {
     }
   }
 
+  hiddenObjects(index: number): number[] {
+    const known = this.#hidden.get(index);
+    if (known) return known;
+    const page = this.#load(index);
+    try {
+      const hidden = findHiddenObjects(this.engine, page.handle);
+      this.#hidden.set(index, hidden);
+      return hidden;
+    } finally {
+      page.close();
+    }
+  }
+
   flatCopy(index: number): number {
     return this.fonts.use(this.script, () => {
       if (!this.#copy) {
@@ -226,12 +247,12 @@ class FlatDocument {
   }
 
   #load(index: number, flat?: FlatPages): Page {
+    const { api } = this.engine;
     const size = this.sizes[index];
-    const page = this.engine.api.FPDF_LoadPage(
-      flat?.document ?? this.document,
-      flat?.positions.get(index) ?? index,
-    );
+    const page = api.FPDF_LoadPage(flat?.document ?? this.document, flat?.positions.get(index) ?? index);
     if (!page || !size) throw new PdfError("damaged");
+    for (const position of flat ? this.hiddenObjects(index) : [])
+      api.FPDFPageObj_SetIsActive(api.FPDFPage_GetObject(page, position), false);
     return new Page(this.engine, page, size, this.fonts, this.script, (use) => this.withCopy(index, use));
   }
 

@@ -173,6 +173,26 @@ test("fields and comments show, are found and are copied, on a page that inherit
   }
 });
 
+test("a layer that the file hides stays hidden in copies, and beside a comment", async () => {
+  const filled = (left: number) => `${left} 200 100 100 re f`;
+  const source = pdfOf(
+    "<</Type/Catalog/Pages 2 0 R/OCProperties<</OCGs[5 0 R 6 0 R]/D<</OFF[5 0 R]>>>>>>",
+    "<</Type/Pages/Count 1/Kids[3 0 R]/MediaBox[0 0 600 800]>>",
+    "<</Type/Page/Parent 2 0 R/Contents 4 0 R/Resources<</Properties<</Off 5 0 R/On 6 0 R>>>>/Annots[7 0 R]>>",
+    streamOf("", `/OC /Off BDC ${filled(50)} EMC /OC /On BDC ${filled(200)} EMC ${filled(350)}`),
+    "<</Type/OCG/Name(Wiring)>>",
+    "<</Type/OCG/Name(Walls)>>",
+    "<</Type/Annot/Subtype/Square/F 4/C[0 0 0]/IC[0 0 0]/Rect[50 400 150 500]>>",
+  );
+  const copy = await writePdf([{ base: { source, index: 0 } }]);
+  for (const shown of [source, copy]) {
+    const inkAt = (left: number, top: number) => inkIn(shown, { left, top, width: 80, height: 80 });
+    expect(await Promise.all([inkAt(60, 510), inkAt(210, 510), inkAt(360, 510), inkAt(60, 310)])).toEqual([
+      0, 1, 1, 1,
+    ]);
+  }
+});
+
 test.each([
   ["Cyrillic", "/Type1/BaseFont/Helvetica/Encoding<</Differences[65/afii10062]>>", "<41>"],
   ["Chinese", "/Type0/BaseFont/A/Encoding/UniGB-UCS2-H/DescendantFonts[6 0 R]", "<9648>"],

@@ -71,7 +71,8 @@ export async function pagesOf(source: Source): Promise<PageSpec[]> {
 
 /**
  * Every page of a source with a redaction becomes an image under a layer of the text that shows: pages can share fonts, images
- * and forms, so copying any of them could carry the redacted content along.
+ * and forms, so copying any of them could carry the redacted content along. So does a page with hidden layers, which a copy would
+ * show.
  */
 export async function writePdf(pages: PageSpec[]): Promise<Buffer> {
   const redacted = new Set(
@@ -82,7 +83,10 @@ export async function writePdf(pages: PageSpec[]): Promise<Buffer> {
   const prepared = [];
   for (const page of pages) {
     const { base, redactions = [], drawings = [] } = page;
-    if (!("source" in base && redacted.has(base.source))) {
+    const isDrawn =
+      "source" in base &&
+      (redacted.has(base.source) || (await runOnThread("hidesLayers", base.source, base.index)));
+    if (!isDrawn) {
       prepared.push(page);
       continue;
     }

@@ -43,6 +43,8 @@ const operations = {
     return lines.map((line) => ({ ...line, words: line.words.filter(isVisible) }));
   },
 
+  hidesLayers: async (source: Source, index: number) =>
+    (await openPage(source, index)).hidesLayers?.() ?? false,
   readLinks: async (source: Source, index: number) => (await openPage(source, index)).links?.() ?? [],
   recognize: async (source: Source, index: number) => recognize(await openPage(source, index)),
   recognizeTwice: async (source: Source, index: number, first: Recognition) =>

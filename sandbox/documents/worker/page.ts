@@ -26,6 +26,8 @@ export interface Page extends PageInfo {
   /** The page, or a part of it, without its own text. Undefined if that leaves no more than lines and boxes. */
   rest?(part?: Box): Page | undefined;
   links?(): Link[];
+  /** Whether a copy of the page would show layers that its file hides. */
+  hidesLayers?(): boolean;
   /** The handle of the PDF that holds the page, once the page is ready to be copied. */
   pdf?(): number;
 }

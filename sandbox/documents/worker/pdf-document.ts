@@ -50,6 +50,7 @@ function pdfPage(file: PdfFile, index: number, size?: Size): Page {
     ownText: () => (size ? use(() => readText(file.page(index))) : noText),
     rest: (part) => (size ? use(() => restOf(file, index, part ?? { left: 0, top: 0, ...size })) : undefined),
     links: () => (size ? use(() => file.links(index)) : []),
+    hidesLayers: () => size !== undefined && use(() => file.hidesLayers(index)),
     pdf: () => use(() => file.flatCopy(index)),
   };
 }
