@@ -4,7 +4,7 @@ import { Characters } from "./characters.ts";
 import { type Bounds, type Engine, listOf, mapBounds, objectTypes, PdfError, type Size } from "./engine.ts";
 import { fontNeededFor, type Script, type StandInFonts } from "./fonts.ts";
 import { type GivenText, preferDrawnText } from "./given-text.ts";
-import { findHiddenObjects } from "./hidden-layers.ts";
+import { findHiddenObjects, hasLayers } from "./hidden-layers.ts";
 import { type Box, type Line, linesOf } from "./lines.ts";
 import { type PdfLink, readLinks } from "./links.ts";
 import { type PackedText, readText, type TextRange } from "./page-text.ts";
@@ -251,7 +251,7 @@ class FlatDocument {
     const size = this.sizes[index];
     const page = api.FPDF_LoadPage(flat?.document ?? this.document, flat?.positions.get(index) ?? index);
     if (!page || !size) throw new PdfError("damaged");
-    for (const position of flat ? this.hiddenObjects(index) : [])
+    for (const position of flat && hasLayers(this.engine, page) ? this.hiddenObjects(index) : [])
       api.FPDFPageObj_SetIsActive(api.FPDFPage_GetObject(page, position), false);
     return new Page(this.engine, page, size, this.fonts, this.script, (use) => this.withCopy(index, use));
   }

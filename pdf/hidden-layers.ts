@@ -23,6 +23,12 @@ export function findHiddenObjects(engine: Engine, page: number): number[] {
   return [...layers.values()].filter((layer) => !isSeen(engine, page, objects, layer)).flat();
 }
 
+/** Whether any object of a page is on a layer, in the file or in a copy. */
+export function hasLayers(engine: Engine, page: number): boolean {
+  const names = new Map<number, string>();
+  return engine.objectsOf(page).some((object) => layerOf(engine, object, names));
+}
+
 /** Empty for none. Objects share marks, so their names are read once. */
 function layerOf(engine: Engine, object: number, names: Map<number, string>): string {
   const { api, fast } = engine;
