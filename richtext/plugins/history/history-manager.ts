@@ -6,11 +6,39 @@ export interface StepSelection {
   after?: SavedRange;
 }
 
-export interface HistoryState extends StepSelection {
-  /** The document as `getHtml` gave it. */
-  content: string;
+const pictureStart = '"data:';
+
+/** A document can hold pictures of megabytes, so the states share them. */
+export class HistoryState {
   /** Milliseconds since 1970. */
-  timestamp: number;
+  readonly timestamp = Date.now();
+  /** Texts and pictures by turns. */
+  readonly #parts: string[];
+
+  /** @param known A state that mostly has the same parts. */
+  constructor(
+    content: string,
+    readonly selection: StepSelection = {},
+    known?: HistoryState,
+  ) {
+    const parts = content.split(pictureStart).flatMap((part, index) => {
+      const end = part.indexOf('"');
+      return index > 0 ? [part.slice(0, end), part.slice(end)] : [part];
+    });
+    const knownParts = known ? known.#parts : [];
+    // What is cut out of a text keeps all of it in memory, unless it is copied.
+    this.#parts = parts.map((part) => knownParts.find((own) => own === part) ?? structuredClone(part));
+  }
+
+  /** The document as `getHtml` gave it. */
+  get content(): string {
+    return this.#parts.map((part, index) => (index % 2 ? pictureStart + part : part)).join("");
+  }
+
+  equals(other: HistoryState): boolean {
+    const parts = other.#parts;
+    return parts.length === this.#parts.length && parts.every((part, index) => part === this.#parts[index]);
+  }
 }
 
 const maxStates = 100;
@@ -30,12 +58,11 @@ export class HistoryManager {
    */
   addState(content: string, isContinuation = false, selection: StepSelection = {}): void {
     const current = this.getCurrentState();
-    if (content === current?.content) return;
-    const before = isContinuation && this.canUndo() ? current?.before : selection.before;
+    const before = isContinuation && this.canUndo() ? current?.selection.before : selection.before;
     const kept = this.#states.slice(0, this.#currentIndex + (isContinuation && this.canUndo() ? 0 : 1));
-    this.#states = [...kept, { content, timestamp: Date.now(), before, after: selection.after }].slice(
-      -maxStates,
-    );
+    const state = new HistoryState(content, { before, after: selection.after }, current);
+    if (current && state.equals(current)) return;
+    this.#states = [...kept, state].slice(-maxStates);
     this.#currentIndex = this.#states.length - 1;
   }
 
@@ -70,7 +97,7 @@ export class HistoryManager {
 
   /** Starts again with one state. */
   clear(content = ""): void {
-    this.#states = [{ content, timestamp: Date.now() }];
+    this.#states = [new HistoryState(content)];
     this.#currentIndex = 0;
   }
 }

@@ -161,7 +161,10 @@ export class HistoryPlugin extends BasePlugin {
     const undone = this.historyManager.getCurrentState();
     const content = this.historyManager[direction]();
     if (content === undefined) return;
-    const selection = direction === "undo" ? undone?.before : this.historyManager.getCurrentState()?.after;
+    const selection =
+      direction === "undo"
+        ? undone?.selection.before
+        : this.historyManager.getCurrentState()?.selection.after;
     // A host may undo while its own field has the focus.
     await this.#restore(content, editor.getRange() ? selection : undefined);
   }

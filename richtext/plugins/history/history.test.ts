@@ -13,6 +13,15 @@ test("the stack keeps the newest hundred states, and a change after undo ends re
   expect([manager.redo(), manager.undo()]).toEqual([undefined, "118"]);
 });
 
+test("a hundred states of a document with a large picture hold it once", () => {
+  const manager = new HistoryManager();
+  const documentOf = (count: number) => `<p>–</p><img src="data:,${"x".repeat(1e6)}"><p>${count}</p>`;
+  const { heapUsed } = process.memoryUsage();
+  for (let count = 0; count < 100; count++) manager.addState(documentOf(count));
+  expect(process.memoryUsage().heapUsed - heapUsed).toBeLessThan(1e8);
+  expect(manager.undo()).toBe(documentOf(98));
+});
+
 test.each([
   ["one two", "one new two", "one [+new][+ ]two"],
   ["a b", "a c", "a [-b][+c]"],
