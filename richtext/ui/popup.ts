@@ -138,6 +138,8 @@ export class EditorPopup {
     const element = this.#require(id);
     if (element && element.tabIndex < 0) console.warn(`Element with id "${id}" does not support focus.`);
     element?.focus();
+    // As Tab does, so that typing replaces what a field has kept from the last time.
+    if (element?.matches("input")) (element as HTMLInputElement).select();
   }
 
   visibleShow(id: string): void {
