@@ -6,6 +6,23 @@ export { afterRelease, isButtonPressed } from "./pressed-button.ts";
  */
 export const isSecondClick = (event: object): boolean => "detail" in event && event.detail === 2;
 
+/**
+ * Calls `run` if the click that `area` has just got is the first one of a double click, and the second one lands outside:
+ * what the first one shows may have come under the pointer.
+ */
+export function onStraySecondClick(area: Element, run: () => void): void {
+  const ending = new AbortController();
+  const follow = (event: MouseEvent) => {
+    const isStray = isSecondClick(event) && !area.contains(event.target as Node);
+    if (!isStray || event.type === "dblclick") ending.abort();
+    if (isStray && event.type === "dblclick") run();
+    // It marks no word there, either.
+    else if (isStray) event.preventDefault();
+  };
+  for (const type of ["mousedown", "dblclick"] as const)
+    window.addEventListener(type, follow, { capture: true, signal: ending.signal });
+}
+
 const buttonOf = (event: Event): EventTarget | undefined =>
   event
     .composedPath()

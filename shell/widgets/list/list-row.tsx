@@ -1,6 +1,7 @@
 import { IconButton } from "@mui/material";
 import { CaretDownIcon, CaretRightIcon } from "@phosphor-icons/react";
 import { type MouseEvent, type ReactNode, useRef, useState } from "react";
+import { onStraySecondClick } from "#base/clicks";
 import { cellText } from "./cell-text.ts";
 import type { Column } from "./column-layout.ts";
 import type { HeadCell } from "./head-cell.ts";
@@ -76,7 +77,11 @@ export function ListRow<Row extends object, Scope>(props: ListRowProps<Row, Scop
           if (event.detail > 1) event.preventDefault();
         }}
         onClick={(event) => {
-          if (!hasMarkedText(pressed.current, event)) list.select(row);
+          if (hasMarkedText(pressed.current, event)) return;
+          list.select(row);
+          // The details appear over the end of the row.
+          const table = event.currentTarget.closest("table");
+          if (table && event.detail === 1) onStraySecondClick(table, () => props.onOpen(row));
         }}
         onDoubleClick={() => props.onOpen(row)}
         onContextMenu={(event) => props.onMenu(event, row)}

@@ -146,7 +146,7 @@ test("the menu of a row stays open under the pointer, and its actions can take t
   field.remove();
 });
 
-test("a double click opens the row where its buttons appear in between, but not when it began on them", async () => {
+test("a double click opens the row where its buttons or details appear in between, but not when it began on them", async () => {
   const open = vi.fn();
   const icon = FoldersIcon;
   show(
@@ -172,6 +172,11 @@ test("a double click opens the row where its buttons appear in between, but not 
   click("click", 2);
   click("dblclick", 2);
   expect(open).toHaveBeenCalledOnce();
+  // The details of the row, which the first click has shown, get the second one.
+  row.element().dispatchEvent(new MouseEvent("click", { bubbles: true, detail: 1 }));
+  for (const type of ["mousedown", "dblclick"])
+    document.body.dispatchEvent(new MouseEvent(type, { bubbles: true, detail: 2 }));
+  expect(open).toHaveBeenCalledTimes(2);
 });
 
 test("a tap on a row brings its actions under More, where a second tap runs none of them", async () => {
