@@ -44,7 +44,8 @@ function OpenTasksNote({ id, family }: { id: string; family: ServiceFamily }) {
   const names = listText(data.map((task) => task.name || task.id));
   return (
     <Typography sx={{ color: "soft" }}>
-      Its open tasks are canceled{names && ` (${names})`}. Its history is kept.
+      Its open tasks are canceled{names && ` (${names})`}, as are those of all processes and cases that it has
+      called. Its history is kept.
     </Typography>
   );
 }
