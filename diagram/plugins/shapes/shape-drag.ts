@@ -86,11 +86,12 @@ class ShapeDrag {
     const { view, diagram } = this.#editor;
     const { nodes, grabPoint } = this.#options;
     const isInView = view.visible.isIncluded(point);
-    // Shapes stop at the border of the canvas, also if the pointer goes on.
-    const place = Bounds.around([point]).moveInside(diagram.canvas.bounds).upperLeft;
+    const wanted = subtract(point, grabPoint);
+    // A shape grabbed by its label goes where it is itself, and stops at the border of the canvas.
+    const inside = this.#start.moveBy(wanted).widen(-10);
+    const place = Bounds.around([point]).moveInside(inside).moveInside(diagram.canvas.bounds).upperLeft;
     this.#mark(isInView ? findDropTarget(diagram, place, nodes, this.#dragged) : undefined);
 
-    const wanted = subtract(point, grabPoint);
     const { offset, guides } = aligns
       ? snapToGrid(this.#start, wanted, this.#others, view.zoom)
       : { offset: wanted, guides: {} };

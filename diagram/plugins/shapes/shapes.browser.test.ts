@@ -69,6 +69,16 @@ test("a shape doesn't follow a pointer whose release was lost", () => {
   expect(places()).toEqual(before);
 });
 
+test("an event that is dragged by its label stays on the border", async () => {
+  editor.apply("Name", (edit) => edit.setProperty(find("timer"), "diagram-name", "late"));
+  const label = drawing("timer").querySelector("text")?.getBoundingClientRect();
+  if (!label) throw new Error("No label");
+  const { left, top } = host.getBoundingClientRect();
+  const [x, y] = [label.x + label.width / 2 - left, label.y + label.height / 2 - top];
+  await drag([x, y], [x + 30, y + 3]);
+  expect(find("timer").dock?.shape).toBe(find("a"));
+});
+
 describe("the clipboard", () => {
   test("gives copies ever further off, in the same container, and what was cut in its place", () => {
     select("b");
