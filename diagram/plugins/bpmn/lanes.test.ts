@@ -90,6 +90,22 @@ describe("a pool of two lanes", () => {
     expect([place("t")[0], place("u")[0]]).toEqual([180, 380]);
   });
 
+  test("leaves no bend of a flow in what moves up when a lane gets lower", () => {
+    open(
+      350,
+      [lane("a", 0, 200, [task("t", 50, 10)]), lane("b", 200, 150, [task("u", 80, 20)])],
+      flow("t", "u", {
+        bends: [
+          { x: 230, y: 255 },
+          { x: 260, y: 255 },
+        ],
+      }),
+    );
+    resize("a", [130, 100, 700, 200]);
+    expect(place("u")).toEqual([210, 220, 100, 80]);
+    expect(bends("t-u").filter(([, y = 0]) => y > 220)).toEqual([]);
+  });
+
   test("can't get smaller than what stands in it", () => {
     resize("pool", [100, 100, 700, 600]);
     const pulled = dragCorner(find("pool"), "southeast", { x: -500, y: -500 }, false);

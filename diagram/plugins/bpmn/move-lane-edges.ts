@@ -1,6 +1,7 @@
 import { add, type Point, samePoint, subtract } from "#diagram/core";
 import { type AbstractShape, Edge, type Edit, Node } from "#diagram/shapes";
 import { contentOf } from "../lanes/swimlanes.ts";
+import { isTooClose } from "../routes/layout-edges.ts";
 import { route } from "../routes/route-edge.ts";
 import type { LaneMove } from "./move-lanes.ts";
 
@@ -40,7 +41,11 @@ export function moveLaneEdges(
     if (source && target && moveTogether(source, target))
       moveLine(edit, edge, (point) => add(point, source.by));
     else if (source?.mode === "relocated" || target?.mode === "relocated") relocated.push(edge);
-    else moveLine(edit, edge, transform);
+    else {
+      moveLine(edit, edge, transform);
+      // Where a lane has become lower, its content may cover a bend that was above it.
+      if (isTooClose(edge, edge.points.slice(1, -1), true)) relocated.push(edge);
+    }
   }
   for (const edge of relocated) route(edit, edge);
 }

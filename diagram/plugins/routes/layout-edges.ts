@@ -62,7 +62,7 @@ function keepStraight(bends: readonly Point[], index: number, before: Point, now
  * The arrowhead at the target needs more room. An edge that could be straight was bent on purpose, and keeps its
  * bends until a shape covers one.
  */
-function isTooClose(edge: Edge, bends: readonly Point[], isDetour: boolean): boolean {
+export function isTooClose(edge: Edge, bends: readonly Point[], isDetour: boolean): boolean {
   const isNear = (shape: Shape | undefined, room: number) =>
     bends.some((bend) => shape?.absoluteBounds.isIncluded(bend, isDetour ? 0 : room));
   return isNear(edge.getSource(), 5) || isNear(edge.getTarget(), 20);
