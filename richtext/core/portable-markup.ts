@@ -29,6 +29,7 @@ export function makePortable(content: DocumentFragment): void {
     for (const [property, value] of styles) addStyle(element, `${property.replace("-line", "")}:${value}`);
   }
   for (const table of content.querySelectorAll(".html-editor-table:not(table)")) toNativeTable(table);
+  for (const chart of content.querySelectorAll(".svg-chart")) fitPaper(chart);
   if (rightToLeft.test(content.textContent)) setDirections(content);
 }
 
@@ -53,6 +54,14 @@ function setDirections(content: DocumentFragment): void {
     if (element.dir ? element.dir === "auto" : isLine || element.matches("ul, ol"))
       element.dir = startsRight(element.textContent) ? "rtl" : "ltr";
   }
+}
+
+/** Word processors would cut it off. In pages that have the style sheets, a chart is as wide as its container. */
+function fitPaper(chart: Element): void {
+  const widest = 600;
+  if (Number(chart.getAttribute("width")) <= widest) return;
+  chart.setAttribute("width", String(widest));
+  chart.removeAttribute("height");
 }
 
 function toNativeTable(table: Element): void {

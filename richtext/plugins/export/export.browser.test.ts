@@ -75,7 +75,7 @@ test("the menu saves a file; a printout has the editor's look and runs nothing; 
   const print = vi.spyOn(page, "print").mockReturnValue();
   vi.spyOn(window, "open").mockReturnValueOnce(page).mockReturnValueOnce(null);
   const table = `<div class="html-editor-table" style="width: 4000px"><div class="table-header-row"><div class="table-header-cell">Sum</div></div>
-    <div class="table-row"><div class="table-cell">1</div></div></div>`;
+    <div class="table-row"><div class="table-cell">1</div></div></div><img class="svg-chart" width="800" height="400">`;
   vi.spyOn(editor, "getHtml").mockReturnValue(editor.getHtml() + table + hostileHtml);
   choose("Print / PDF File");
   const look = () => page.getComputedStyle(page.document.querySelector("div") ?? frame);
@@ -85,6 +85,8 @@ test("the menu saves a file; a printout has the editor's look and runs nothing; 
   // Browsers repeat the header of a real table.
   expect(page.document.querySelector("thead")?.textContent.trim()).toBe("Sum");
   expect(page.document.querySelector("table")?.offsetWidth).toBeLessThan(4000);
+  // Word processors would cut off a wider one.
+  expect(page.document.querySelector(".svg-chart")?.getAttribute("width")).toBe("600");
 
   const report = vi.spyOn(editor, "showErrorNotification");
   choose("Print / PDF File");
