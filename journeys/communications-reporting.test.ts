@@ -80,6 +80,9 @@ test("the sample query becomes a dashboard once the engine's script is the liste
   await page.getByRole("tab", { name: "Reports" }).click();
   await button(page, "Process instances").dblclick();
   expect(await page.evaluate(() => getSelection()?.type)).not.toBe("Range");
+  const last = await page.getByRole("table", { name: "By starter" }).getByRole("row").last().innerText();
+  // Page breaks make a report longer, whose end is on paper all the same.
+  expect((await readText(await page.pdf({ height: 150 }))).split(/\s+/)).toContain(last.split("\t")[0]);
   await choose(page, "PROCESS", "Complaint");
   await page.getByRole("combobox", { name: "STATUS" }).click();
   await expect.poll(() => page.getByRole("option").allInnerTexts()).toEqual(["All", "Running"]);

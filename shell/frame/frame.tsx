@@ -35,6 +35,8 @@ const Window = styled("div")(({ theme }) => ({
     background: theme.vars.palette.surface,
     // In a low window, a modeler is taller than its place.
     overflow: "hidden auto",
+    // Page breaks make the content longer than its place, which would cut off the end.
+    "@media print": { overflow: "visible" },
   },
   // The rail shows the same to the eye.
   "& .spoken": tokens.spoken,

@@ -3,6 +3,7 @@ import type { ComponentProps } from "react";
 
 const Area = styled("div")(({ theme }) => ({
   overflow: "auto",
+  "@media print": { overflow: "visible" },
   "&:focus-visible": { outline: `2px solid ${theme.vars.palette.here}`, outlineOffset: -2 },
 }));
 
