@@ -46,6 +46,9 @@ const placeholder = /\{([\w.]+)\}/g;
 /** Points. */
 const [margin, bannerSize, watermarkSize] = [18, 10, 72];
 
+/** The share of the room that a text may fill, since the service's fonts may be wider than those here. */
+const fillable = 0.8;
+
 /** One record for each page, by default for those of the page list. A publication's tags are its integration data. */
 export async function bannerRecords(
   state: ViewerState,
@@ -134,25 +137,17 @@ export function bannersToXml(records: BannerRecord[]): string {
 export function drawBanners(record: BannerRecord, world: WorldBox, degrees: number): string {
   const { width, height } = rotatedSize(world, degrees);
   const toPage = compose(worldToDevice(world, 1, 0), invert(worldToDevice(world, 1, degrees)));
+  const sizeOn = (line: ReturnType<typeof lineOf>) => fittingLineSize(record, line, width - 2 * margin);
+  const sizes = { top: sizeOn("top"), middle: sizeOn("middle"), bottom: sizeOn("bottom") };
   const draw = ([location, banner]: [string, BannerRecord[string]]) => {
     const isWatermark = location === watermark;
-    const style = {
-      "font-family": banner.font || "sans-serif",
-      "font-weight": banner.bold === "true" ? "bold" : "normal",
-      "font-style": banner.italic === "true" ? "italic" : "normal",
-    };
+    const style = styleOf(banner);
+    const line = lineOf(location);
+    const anchor = anchorOf(location);
     const size =
-      banner.size || (isWatermark ? fittingSize(banner.text, style, Math.hypot(width, height)) : bannerSize);
-    const [x, anchor] = /left/i.test(location)
-      ? [margin, "start"]
-      : /right/i.test(location)
-        ? [width - margin, "end"]
-        : [width / 2, "middle"];
-    const y = /top/i.test(location)
-      ? margin + size / 2
-      : /bottom/i.test(location)
-        ? height - margin - size / 2
-        : height / 2;
+      banner.size || (isWatermark ? fittingSize(banner.text, style, Math.hypot(width, height)) : sizes[line]);
+    const x = { start: margin, middle: width / 2, end: width - margin }[anchor];
+    const y = { top: margin + size / 2, middle: height / 2, bottom: height - margin - size / 2 }[line];
     const slope = isWatermark ? (-Math.atan2(height, width) * 180) / Math.PI : 0;
     const attributes = {
       transform: toTransform(compose(toPage, translation(x, y), rotation(slope))),
@@ -170,10 +165,35 @@ export function drawBanners(record: BannerRecord, world: WorldBox, degrees: numb
   return Object.entries(record).map(draw).join("");
 }
 
-/** A long watermark is smaller, so that its ends stay on the page. The service's fonts may be wider than those here. */
+const lineOf = (location: string) =>
+  /top/i.test(location) ? "top" : /bottom/i.test(location) ? "bottom" : "middle";
+
+const anchorOf = (location: string) =>
+  /left/i.test(location) ? "start" : /right/i.test(location) ? "end" : "middle";
+
+const styleOf = ({ font, bold, italic }: BannerRecord[string]) => ({
+  "font-family": font || "sans-serif",
+  "font-weight": bold === "true" ? "bold" : "normal",
+  "font-style": italic === "true" ? "italic" : "normal",
+});
+
+/** Long banners that share a line are smaller, so that none runs into another or off the page. */
+function fittingLineSize(record: BannerRecord, line: ReturnType<typeof lineOf>, room: number): number {
+  const widths = { start: 0, middle: 0, end: 0 };
+  for (const [location, banner] of Object.entries(record)) {
+    if (location === watermark || lineOf(location) !== line || banner.text === "") continue;
+    const attributes = { ...styleOf(banner), "font-size": banner.size || bannerSize };
+    widths[anchorOf(location)] = measureText(banner.text, attributes).width;
+  }
+  const { start, middle, end } = widths;
+  const needed = Math.max(start + end, middle && middle + 2 * Math.max(start, end));
+  return Math.min(bannerSize, (bannerSize * fillable * room) / needed);
+}
+
+/** A long watermark is smaller, so that its ends stay on the page. */
 function fittingSize(text: string, style: Attributes, diagonal: number): number {
   const { width } = measureText(text, { ...style, "font-size": watermarkSize });
-  return Math.min(watermarkSize, (watermarkSize * 0.8 * diagonal) / width);
+  return Math.min(watermarkSize, (watermarkSize * fillable * diagonal) / width);
 }
 
 function element(

@@ -50,3 +50,15 @@ test.each([
   const drawn = drawBanners({ Watermark: style }, boxOfSize({ width: 400, height: 528 }), 0);
   expect(Number(/font-size="([\d.]+)"/.exec(drawn)?.[1])).toBeCloseTo(points, 0);
 });
+
+test("long banners that share a line are smaller, so that none runs into another", () => {
+  const style = { opacity: 1, bold: "false", italic: "false", underline: "false" } as const;
+  const record = {
+    TopLeft: { ...style, text: "Letter to the insured person about claim 12.pdf" },
+    TopCenter: { ...style, text: "May 3" },
+    BottomRight: { ...style, text: "Page 1 of 2" },
+  };
+  const drawn = drawBanners(record, boxOfSize({ width: 400, height: 528 }), 0);
+  const sizes = [...drawn.matchAll(/font-size="([\d.]+)"/g)].map(([, size]) => Math.round(Number(size)));
+  expect(sizes).toEqual([5, 5, 10]);
+});
