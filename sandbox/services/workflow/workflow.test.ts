@@ -412,7 +412,10 @@ test("content tasks list a folder, store a file that isn't text, and grant and r
     content("after", "file", "GET", { fileid: fill("letter.id") }),
   ]);
   expect(valueIn(instance, "items")).toMatchObject({ _embedded: { collection: [{ name: "a.txt" }] } });
-  expect(valueIn(instance, "scan")).toMatchObject({ content_size: scan.length });
+  expect(valueIn(instance, "scan")).toMatchObject({
+    content_size: scan.length,
+    mime_type: "application/pdf",
+  });
   const { acl_id } = valueIn(instance, "after") as { acl_id: string };
   expect((await sandbox.call("GET", `/cms/permissions/${acl_id}`)).body).toMatchObject({
     permits: [

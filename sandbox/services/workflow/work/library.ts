@@ -1,3 +1,4 @@
+import { lookup } from "mrmime";
 import { WorkFailure } from "../failure.ts";
 import { asData, type ServiceCalls } from "./service-calls.ts";
 
@@ -28,7 +29,7 @@ export class Library {
   /** Puts content, as `read` gives it, into the storage, and gives its id there. */
   async store(name: string, content: string): Promise<string> {
     const form = new FormData();
-    form.set("file", new Blob([bytesOf(content)]), name);
+    form.set("file", new Blob([bytesOf(content)], { type: lookup(name) }), name);
     const encoded = new Response(form);
     const type = encoded.headers.get("content-type") ?? "";
     const url = `${this.#address.replace("//", "//css.")}/v3/files/fromStream`;
