@@ -44,6 +44,7 @@ export function ShadowRootProvider({ children }: { children: ReactNode }) {
   const [value, setValue] = useState<ShadowRootValue>({ shadowRoot: null, shadowHost: null });
   const isMaximized = useSelector((state) => app.select(state).maximized);
   const rect = useElementRect(host);
+  const { locale, direction } = useIntl();
   useEffect(() => dispatch(setContainerRect({ rect })), [dispatch, rect]);
   useEffect(() => {
     const shadowHost = host.current;
@@ -55,7 +56,8 @@ export function ShadowRootProvider({ children }: { children: ReactNode }) {
     <div
       ref={host}
       data-testid="shadow-host"
-      dir={useIntl().direction}
+      lang={locale}
+      dir={direction}
       style={isMaximized ? hostStyles.maximized : hostStyles.inPlace}
     >
       <ShadowRootContext value={value}>
