@@ -80,7 +80,7 @@ function ValueField({ cell, value, onChange }: ValueFieldProps) {
     const shown = value || (cell.boolean ? "false" : "");
     return (
       <div className="value">
-        <Choice aria-label="Value" value={shown} choices={choices} onChange={onChange} dense />
+        <Choice aria-label="Value" value={shown} choices={choices} onChange={onChange} dense autoFocus />
       </div>
     );
   }
