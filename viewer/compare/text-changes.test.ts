@@ -78,6 +78,23 @@ test("numbers of lines in the margin aren't changes when the text has moved", ()
   expect(changes?.map(({ removed, added }) => [removed.text, added.text])).toEqual([["", "A new one"]]);
 });
 
+test("quantities of 5 and 10 below each other aren't numbers of lines", () => {
+  const order = ["Chair 5", "Lamp 10", "Desk 15"].map((line) => line.padStart(12, "_"));
+  expect(found(order, order.with(1, "_____Lamp 12"))).toEqual([["10", "12", 0, 0]]);
+});
+
+test("the address and the head of the table on each page of a statement are its header", () => {
+  const statementOf = (entries: string[]) =>
+    Array.from({ length: 5 }, (_, page) => [
+      ...["Account", "Ms Hoffmann", "3 Mill Lane", "Bath", "", "Date Amount"],
+      ...entries.slice(page * 20, page * 20 + 20),
+      ...["", "", "", ""],
+    ]).flat();
+  const entries = Array.from({ length: 95 }, (_, n) => `Entry ${n * 7}`);
+  const changes = found(statementOf(entries), statementOf(entries.toSpliced(3, 0, "Refund")));
+  expect(changes).toEqual([["", "Refund", 0, 0]]);
+});
+
 test("an amount that stands at the same place of each page isn't taken for the page's number", () => {
   const changed = clauses.with(300, "301. The tenant pays 2200 a month.");
   expect(found(clauses, changed)).toEqual([["2100", "2200", 10, 10]]);

@@ -107,12 +107,15 @@ function wordsOf(pages: ComparedPage[]): Word[] {
   return [...margins.values(), joinOverPages(running)].flat();
 }
 
-/** The timetables of a travel plan may repeat as well, at the same height of each page, but reach into its middle. */
+/**
+ * The timetables of a travel plan may repeat as well, at the same height of each page, but reach into its middle. The header of
+ * a bank statement is deep, with an address and the head of its table.
+ */
 function marginsOf(lines: Line[]): (line: Line) => boolean {
   const heights = lines.map(({ height }) => height).sort((one, other) => one - other);
   const [lowest = 0, highest = 0] = [heights[0], heights.at(-1)];
   const depth = (highest - lowest) / 8;
-  return ({ height }) => height <= lowest + depth || height >= highest - depth;
+  return ({ height }) => height <= lowest + depth || height >= highest - 3 * depth;
 }
 
 /** A word goes on after a hyphen at the end of a page, too. */
@@ -136,7 +139,8 @@ function joinOverPages(words: Word[]): Word[] {
 
 function linesOf({ text, quads }: ComparedPage, index: number): Line[] {
   return regexMatches(/[^\n]+/g, text).map(({ 0: line, index: start }) => {
-    const height = Math.round(quads[start]?.ll.y || 0);
+    // Programs place the same line up to half a point higher or lower.
+    const height = Math.round((quads[start]?.ll.y || 0) / 4) * 4;
     const numbers = regexMatches(/\d+/g, line).map(({ 0: digits, index: at }) => ({
       key: `${height} ${line.slice(0, at)}##${line.slice(at + digits.length)}`,
       ahead: Number(digits) - index,
