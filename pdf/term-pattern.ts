@@ -62,6 +62,8 @@ const vowelMark = /[\u064b-\u0652]/;
 
 /** Patents and court papers number their lines in the left margin. Between columns, only each fifth has a number. */
 const [numberBefore, numberAfter] = ["(?:(?<=\\n)\\d{1,3}\\s+)?", "(?: \\d?[05](?=\\n))?"];
+/** Before a digit, the line above has a number as well: "Total 15" isn't at the head of a column and in the row "1 15 bolts". */
+const numberBeforeDigit = "(?:(?<=^\\d{1,3} .*\\n)\\d{1,3}\\s+)?";
 /** Where a word may go on in the next line. */
 const hyphenation = `(?:[-\u2010]${numberAfter}\\n${numberBefore})?`;
 
@@ -123,9 +125,10 @@ function patternOf(term: string, isScan: boolean, inSpellings = false): string {
     .map((character, index) => {
       const [before = "", after = ""] = [characters[index - 1], characters[index + 1]];
       if (inSpellings && before && vowelMark.test(character)) return "";
+      const [lineEnd, lineStart] = /\d/.test(after) ? ["", numberBeforeDigit] : [numberAfter, numberBefore];
       if (character === " ")
-        return `${numberAfter}\\s${isScan && betweenWords.test(characters.slice(index - 3, index + 4).join("")) ? "*" : "+"}${numberBefore}`;
-      if (hyphen?.test(character)) return `${hyphen.source}${numberAfter}\\n?${numberBefore}`;
+        return `${lineEnd}\\s${isScan && betweenWords.test(characters.slice(index - 3, index + 4).join("")) ? "*" : "+"}${lineStart}`;
+      if (hyphen?.test(character)) return `${hyphen.source}${lineEnd}\\n?${lineStart}`;
       const forms = new Set([signPatternOf(character), signPatternOf(character.normalize("NFD"))]);
       if (doors.includes(character)) forms.add(`[${doors}]`);
       const pair = spelledOut[character.toLowerCase()];

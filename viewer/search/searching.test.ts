@@ -28,6 +28,8 @@ const page = readPageText(
     "5 lung mit",
     "10 einer 15",
     "Dichtung",
+    "No. Pieces Total",
+    "1 15 bolts",
   ]),
 );
 
@@ -55,6 +57,7 @@ test.each([
   ["f", { wholeWord: true }, []],
   ["(netto)", {}, ["(netto)"]],
   ["kupplung mit einer dichtung", {}, ["Kupp\u2010 5 lung mit 10 einer 15 Dichtung"]],
+  ["total 15", {}, []],
   ["für  vermietung", {}, ["für Vermietung"]],
   ["\\d\\.\\d|x*", { regularExpression: true }, ["1.5"]],
   ["h\\-\\s|[x\\-]$|\\\\-", { regularExpression: true }, ["h- "]],
