@@ -43,8 +43,8 @@ export function moveLaneEdges(
     else if (source?.mode === "relocated" || target?.mode === "relocated") relocated.push(edge);
     else {
       moveLine(edit, edge, transform);
-      // Where a lane has become lower, its content may cover a bend that was above it.
-      if (isTooClose(edge, edge.points.slice(1, -1), true)) relocated.push(edge);
+      // Where a lane has become lower, its content may cover or touch a bend that was above it.
+      if (isTooClose(edge, edge.points.slice(1, -1), false)) relocated.push(edge);
     }
   }
   for (const edge of relocated) route(edit, edge);
