@@ -127,6 +127,8 @@ async function loadVersion(form: FormChoice, quiet = false): Promise<Result<stri
 export interface FieldLook {
   label: string | undefined;
   isReadOnly: boolean;
+  /** How many files it takes, if it is for files. */
+  maxFiles: number | undefined;
 }
 
 /** By the fields' names. None if the form can't be read. */
@@ -138,8 +140,9 @@ export async function readFieldLooks(form: FormChoice): Promise<ReadonlyMap<stri
   const controls = (draft.ok && draft.data.data.content.design?.controls) || [];
   return new Map(
     controls.map(({ data: { runtime } }) => {
-      const { propertyPath, label, title, readOnly } = runtime;
-      return [propertyPath, { label: label?.text || title?.text, isReadOnly: Boolean(readOnly) }];
+      const { propertyPath, label, title, readOnly, fileUpload } = runtime;
+      const maxFiles = fileUpload && Number(fileUpload.maxFileCount ?? 1);
+      return [propertyPath, { label: label?.text || title?.text, isReadOnly: Boolean(readOnly), maxFiles }];
     }),
   );
 }

@@ -1,10 +1,10 @@
-import { hasSameMembers, type JsonRecord, readRecord } from "#base/json";
+import { hasSameMembers, type JsonRecord, readList, readRecord } from "#base/json";
 import { failure, mapResult, type Result, success } from "#base/result";
-import { describeProblems, withDefaults } from "#content/forms";
+import { describeProblems, type FieldLook, withDefaults } from "#content/forms";
 import { typeOfValue, visibleValue, type WorkflowVariable } from "#content/variables";
 import { readInstanceVariables, type ServiceFamily, writeVariable } from "#perspectives/process/services";
 import { toVariableValue } from "#perspectives/process/variables";
-import { askToConfirm, saveChanges } from "#shell/widgets";
+import { askToConfirm, confirmOverwrite, saveChanges } from "#shell/widgets";
 import { byName, isInternal } from "./shared-fields.ts";
 
 /** What a form hands over. */
@@ -15,6 +15,7 @@ export interface FormResult {
   problems?: readonly unknown[];
   /** Variable types by field, where the form knows them. */
   types?: Readonly<Record<string, string>>;
+  readLooks?(): Promise<ReadonlyMap<string, FieldLook>>;
 }
 
 /** What a form hands over, if there is nothing to correct in it. */
@@ -22,6 +23,8 @@ export function checkForm(result: FormResult = {}): Result<FormResult> {
   if (!result.formData) return failure("Form service did not return payload.");
   return result.problems?.length ? failure(describeProblems(result.problems)) : success(result);
 }
+
+const recordName = "the task's data";
 
 type Variables = ReadonlyMap<string, WorkflowVariable>;
 
@@ -53,7 +56,7 @@ export class FormVariables {
    * stored meanwhile stays. The reason for a failure is "" if the user knows it already.
    */
   async submit(
-    { formData = {}, initialData = {}, types = {} }: FormResult,
+    { formData = {}, initialData = {}, types = {}, readLooks }: FormResult,
     payload: string,
   ): Promise<Result<true>> {
     if (this.#opened.get(payload)?.encryption) {
@@ -88,7 +91,7 @@ export class FormVariables {
     let stored = this.#opened;
     const refused: string[] = [];
     const isSaved = await saveChanges<JsonRecord>({
-      name: "the task's data",
+      name: recordName,
       original,
       edited,
       fields: {},
@@ -104,7 +107,18 @@ export class FormVariables {
           // The form's default values are new to the instance, also where nobody has touched them.
           return readRecord(withDefaults(now, initial, valuesOf(this.#opened)));
         }),
-      write: async (values) => {
+      write: async (values, latest) => {
+        const dataOf = (record: JsonRecord) => (payload === "" ? record : readRecord(record[payload]));
+        const data = dataOf(values);
+        const own = dataOf(edited);
+        const overfull = await findOverfull(data, [own, dataOf(latest)], readLooks);
+        const rows = overfull.map((label) => ({
+          label,
+          theirs: fileNames(dataOf(latest)[label]),
+          own: fileNames(own[label]),
+        }));
+        if (rows.length > 0 && !(await confirmOverwrite(recordName, rows))) return false;
+        for (const field of overfull) data[field] = own[field];
         const now = valuesOf(stored);
         // One after the other: a workflow engine refuses concurrent changes of one instance.
         for (const [name, value] of Object.entries(values)) {
@@ -133,6 +147,22 @@ export class FormVariables {
         : `Could not save form payload to variable ${payload}`,
     );
   }
+}
+
+const fileNames = (files: unknown): unknown[] => readList(files).map((file) => readRecord(file).name);
+
+/** The fields that take fewer files than two people have added together. */
+async function findOverfull(
+  joined: JsonRecord,
+  parts: readonly JsonRecord[],
+  readLooks: FormResult["readLooks"],
+): Promise<string[]> {
+  const count = (data: JsonRecord, field: string) => readList(data[field]).length;
+  const grown = Object.keys(joined).filter((field) =>
+    parts.every((part) => count(joined, field) > count(part, field)),
+  );
+  const looks = grown.length > 0 ? await readLooks?.() : undefined;
+  return grown.filter((field) => count(joined, field) > (looks?.get(field)?.maxFiles ?? Infinity));
 }
 
 /** A field that was left empty has become a variable without a value, which the service takes for a text. */

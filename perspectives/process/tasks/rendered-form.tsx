@@ -1,5 +1,5 @@
 import { useImperativeHandle, useRef } from "react";
-import { RuntimeForm, type RuntimeFormHandle } from "#content/forms";
+import { RuntimeForm, type RuntimeFormHandle, readFieldLooks } from "#content/forms";
 import { type FormId, type FormReference, toFormChoice } from "./task-config.ts";
 import { type FieldsProps, type FormHandle, VariableFields } from "./variable-fields.tsx";
 
@@ -19,7 +19,8 @@ export function RenderedForm({ form, onReady, ref, ...fields }: RenderedFormProp
       const result = await runtime.current?.getFormData(options);
       const dates = (await runtime.current?.getDateFields()) ?? [];
       // The data of a date is a text.
-      return { ...result, types: Object.fromEntries(dates.map((name) => [name, "date"])) };
+      const types = Object.fromEntries(dates.map((name) => [name, "date"]));
+      return { ...result, types, readLooks: () => readFieldLooks(toFormChoice(form)) };
     },
   }));
   return (

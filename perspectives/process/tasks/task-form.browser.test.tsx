@@ -121,6 +121,20 @@ test("an encrypted payload, which no form shows, is replaced only after a questi
   expect(written()).toMatchObject([{ body: { value: { kind: "van" }, encryption: true } }]);
 });
 
+test("files of two people are joined where the field takes them, else one replaces the other's after a question", async () => {
+  const payload = (file: string) => ({ one: [{ id: file, name: file }], more: [{ id: file, name: file }] });
+  const written = fakeVariables(variable("p", "json", payload("a")));
+  render(<OpenDialog />);
+  const store = new FormVariables(processFamily, "i", [variable("p", "json", {})]);
+  const look = (maxFiles: number) => ({ label: "", isReadOnly: false, maxFiles });
+  const readLooks = async () => new Map(Object.entries({ one: look(1), more: look(2) }));
+  const submitted = store.submit({ initialData: {}, formData: payload("b"), readLooks }, "p");
+  await page.getByRole("button", { name: "Replace" }).click();
+  expect((await submitted).ok).toBe(true);
+  const [{ body }] = written() as [SentCall];
+  expect(body).toMatchObject({ value: { one: [{ name: "b" }], more: [{ name: "a" }, { name: "b" }] } });
+});
+
 test("an untouched field keeps what others have stored, and a default value is new", async () => {
   const opened = [variable("due", "date", "2025-01-01"), variable("list", "json", [1])];
   const written = fakeVariables(variable("due", "date", "2025-02-02"), variable("vote", "string", "yes"));
