@@ -28,6 +28,8 @@ const Foot = styled("footer")(({ theme }) => ({
   },
   "& .MuiButton-root": { height: tokens.height.controlInForm, padding: "0 14px" },
   "& .MuiButton-root:first-of-type": { marginLeft: "auto" },
+  // The fields go on behind it on paper.
+  "@media print": { display: "none" },
 }));
 
 interface SaveBarProps<Values extends object> {
