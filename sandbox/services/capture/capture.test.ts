@@ -232,10 +232,13 @@ test("numbers keep to their columns under labels close together, and have the ce
   expect(valuesOf(uimData)).toMatchObject({ UnitPrice: "0.91", Amount: "36.40", TotalAmount: "436.40" });
 });
 
-test("whole amounts beside a date with points have points for thousands", async () => {
-  const id = await upload(await sheet("Klarwasser GmbH", "Datum: 4.3.2026", "Gesamtbetrag|1.250 €"));
+test.each([
+  ["Datum: 4.3.2026", "2026-03-04"],
+  ["Rechnung", ""],
+])("whole amounts beside %j have points for thousands", async (line, date) => {
+  const id = await upload(await sheet("Klarwasser GmbH", line, "Gesamtbetrag|1.250 €"));
   const { uimData } = await run("extractdocument", id, {}, { DocumentType: "Invoice" });
-  expect(valuesOf(uimData)).toMatchObject({ InvoiceDate: "2026-03-04", TotalAmount: "1250" });
+  expect(valuesOf(uimData)).toMatchObject({ InvoiceDate: date, TotalAmount: "1250" });
 });
 
 test("a credit note with several tax rates gives its amounts, and no tax line as an item", async () => {

@@ -28,10 +28,10 @@ export function normalize(text: string, valueType: ValueType, locale: string): s
 function normalizeNumber(text: string, locale: string): string {
   const sign = /-|^\(/.test(text) ? "-" : "";
   const number = text.replace(/[^\d.,]/g, "");
-  // Only a lone separator before three digits can be read in two ways.
+  // Only a lone separator before three digits can be read in two ways. Few amounts have three decimals.
   const isAmbiguous = /^[1-9]\d{0,2}[.,]\d{3}$/.test(number);
   const last = number.match(/[.,]/g)?.at(-1);
-  const point = isAmbiguous ? (locale === "de-DE" ? "," : ".") : last;
+  const point = isAmbiguous ? (locale === "de-DE" ? "," : locale && ".") : last;
   const parts = point ? number.split(point) : [number];
   return sign + parts.map((part) => part.replace(/[.,]/g, "")).join(parts.length === 2 ? "." : "");
 }
