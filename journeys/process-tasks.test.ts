@@ -65,6 +65,12 @@ test("a claim is assessed, approved and signed, and is then found in the history
   await variables.getByRole("row", { name: "netAmount double False 7980.5" }).waitFor();
   await variables.getByRole("row", { name: "damageType string False hail" }).waitFor();
   await variables.getByRole("row", { name: "payout string False Approve" }).waitFor();
+  await page.emulateMedia({ media: "print" });
+  // Whatever scrolls or clips on paper cuts off what page breaks have moved down.
+  expect(
+    await variables.evaluate((table) => getComputedStyle(table.closest("main") ?? table).overflowY),
+  ).toBe("visible");
+  await page.emulateMedia({ media: null });
   await openTab(page, "Diagram");
   await page.getByAltText("Diagram of the instance").waitFor();
   await openTab(page, "Tasks");

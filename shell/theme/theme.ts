@@ -65,9 +65,9 @@ export const theme = createTheme({
         // What people write runs as its first letter does, so that a name keeps its order and is cut off at its end.
         ":where(h1, h2, td, dd, .name, .MuiChip-label, input, textarea)": { unicodeBidi: "plaintext" },
         ":where(.name, input, textarea)": { textAlign: "left" },
-        // On paper a list goes on to its end.
+        // On paper a table goes on to its end.
         "@media print": {
-          "body, :has(table[role=grid])": { height: "auto !important", overflow: "clip visible !important" },
+          "body, :has(table)": { height: "auto !important", overflow: "clip visible !important" },
         },
         "@media (forced-colors: active)": {
           ...forcedColors,
