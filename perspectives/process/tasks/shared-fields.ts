@@ -1,4 +1,5 @@
 import { hasSameMembers, isRecord, type JsonRecord, readList, readRecord, readText } from "#base/json";
+import { numberOf } from "#base/number";
 import { dataOr } from "#base/result";
 import { type FieldLook, readFieldLooks } from "#content/forms";
 import { visibleValue, type WorkflowVariable } from "#content/variables";
@@ -65,7 +66,7 @@ export async function findSharedData(
     const corrections = correctionsOf(field);
     if (isRecord(own)) {
       const found = [values.get(field), ...corrections.map(({ data }) => data[field])];
-      if (found.every((value) => hasSameMembers(value, own[field]))) return [];
+      if (found.every((value) => isSameValue(value, own[field]))) return [];
       if (!(await lookOf(field))?.isReadOnly) return [];
     }
     for (const { name, data } of corrections) {
@@ -76,6 +77,10 @@ export async function findSharedData(
   });
   return Object.fromEntries((await Promise.all(shared)).flat());
 }
+
+/** A form's amount is a text, such as "35.50", where a decision or a script gives the number 35.5. */
+const isSameValue = (value: unknown, own: unknown): boolean =>
+  hasSameMembers(value, own) || (typeof value === "number" && numberOf(readText(own)) === value);
 
 /**
  * A process lists a form's fields in the form's variable until it is filled in. A case has no such variable yet, and a script

@@ -187,20 +187,23 @@ test("until a task has filled a form in, it shows what the start form has asked 
 test("a field that a form only shows follows what a script or another form has changed since, and stores it", async () => {
   const opened = [
     variable("hr$leave", "json", { days: 7, cost: 50, note: "skiing" }),
-    variable("hr$approval", "json", { days: 5, cost: 50, note: "fine" }),
+    variable("hr$approval", "json", { days: 5, cost: 50, fee: "35.50", note: "fine" }),
     variable("days", "double", 5),
+    // The same amount, which the form shows with its cents.
+    variable("fee", "double", 35.5),
     // The other form only shows it, too, and has kept the former value.
     variable("cost", "double", 60),
     // The script that has filled the form in has left it out.
     variable("team", "string", "Sales"),
   ];
   const formOf = (name: string, readOnly: string[]) => {
-    const fields = ["days", "cost", "team"].map((propertyPath) => ({
+    const fields = ["days", "cost", "fee", "team"].map((propertyPath) => ({
       propertyPath,
       readOnly: readOnly.includes(propertyPath),
     }));
     const design = { controls: fields.map((runtime, id) => ({ id: `${id}`, runtime, designer: {} })) };
-    const properties = { days: { type: "number" }, cost: { type: "number" }, team: { type: "string" } };
+    const [number, text] = [{ type: "number" }, { type: "string" }];
+    const properties = { days: number, cost: number, fee: text, team: text };
     const schema = { $id: "root", type: "object", properties, required: [] };
     const content = { schema: JSON.stringify(schema), design: JSON.stringify(design) };
     return { id: name, versionId: "1", namespace: "hr", name, defaultLocale: "en", content };
@@ -209,16 +212,17 @@ test("a field that a form only shows follows what a script or another form has c
     if (url.searchParams.get("name")) return { definitions: [formOf("leave", ["cost"])] };
     return url.pathname.endsWith("/leave")
       ? formOf("leave", ["cost"])
-      : formOf("approval", ["days", "cost", "team"]);
+      : formOf("approval", ["days", "cost", "fee", "team"]);
   });
   const payload = "hr$approval";
   const shared = await findSharedData(opened, { form: { id: "approval", versionId: "1" }, payload }, "k");
   const { data } = initialFormData(opened, payload, shared);
-  expect(data).toEqual({ days: 7, cost: 60, note: "fine", team: "Sales" });
+  const all = { days: 7, cost: 60, fee: "35.50", note: "fine", team: "Sales" };
+  expect(data).toEqual(all);
   const written = fakeVariables(...opened);
   const store = new FormVariables(processFamily, "i", opened);
   expect((await store.submit({ initialData: data, formData: data }, payload)).ok).toBe(true);
-  expect(written()).toMatchObject([{ body: { value: { days: 7, cost: 60, note: "fine", team: "Sales" } } }]);
+  expect(written()).toMatchObject([{ body: { value: all } }]);
 });
 
 test("a name that the designer gives, such as text_1, is the same field in forms that label it alike", async () => {
