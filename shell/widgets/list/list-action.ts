@@ -56,8 +56,11 @@ export interface RowActions<Row> {
 
 const maxStripActions = 5;
 
-/** Pixels of a row that its strip leaves free, so that a click can select it. */
-const leastFree = 100;
+/**
+ * Pixels of a row that its strip leaves free, so that a click selects it. Many rows have the same name, so people also point
+ * at the column beside it, where a button such as "Approve" would come under the pointer.
+ */
+const leastFree = 312;
 
 /**
  * The actions that a row offers: at most five in its strip, the others under "More".

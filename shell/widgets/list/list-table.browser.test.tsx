@@ -263,7 +263,7 @@ test("in a narrow list a row can be clicked, since most of its buttons are under
   row.element().dispatchEvent(new MouseEvent("mouseover", { bubbles: true }));
   await expect.element(page.getByRole("button", { name: "Delete" })).toBeVisible();
   const frame = row.element().closest("section");
-  if (frame) frame.style.width = "176px";
+  if (frame) frame.style.width = "364px";
   await expect.element(page.getByRole("button", { name: "Delete" })).not.toBeInTheDocument();
   await page.getByRole("button", { name: "More" }).click();
   await expect.element(page.getByRole("menuitem", { name: "Delete" })).toBeVisible();
