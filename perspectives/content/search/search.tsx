@@ -25,8 +25,8 @@ const Screen = styled("div")({
   minWidth: 0,
   containerType: "inline-size",
   "& .found": { display: "flex", flex: 1, minHeight: 0 },
-  // Beside a wide form the list alone is left.
-  "@container (width < 400px)": { "& > form, & aside": { display: "none" } },
+  // Beside an object's details the list alone is left. On a phone, the conditions stay while none are open.
+  "@container (width < 400px)": { "& aside, *:has(> aside) > * > & > form": { display: "none" } },
   // While the conditions stand above in full, the list needn't repeat them.
   "&[data-building=true] .found > section > div:has(> .MuiChip-root)": { display: "none" },
 });
