@@ -16,6 +16,9 @@ const blanks = /[\u00a0\u2000-\u200a\u202f]/g;
 
 /** Lines, arrows and the like, which only the East Asian fonts have, and the one of a fixed width. */
 const signs = /[\u2160-\u2bff]/;
+
+/** Currency signs that the font of a fixed width lacks, such as the rupee's. */
+const newCurrencies = /([\u20b6-\u20be]+)/;
 const kana = /[\p{Script=Hiragana}\p{Script=Katakana}]/u;
 
 /** A text object, from where to where it is drawn, and where the next one starts. */
@@ -45,11 +48,17 @@ export class TextWriter {
     const { api } = this.engine;
     const visible = inDrawnOrder(joinLetters(text.normalize()), direction).replace(invisibleSigns, "");
     let start = 0;
-    return partsOf(visible.replace(blanks, " ") || " ", standard).map((part) => {
-      const font = part.script && this.#embed(part.script, standard);
+    const line = visible.replace(blanks, " ") || " ";
+    const stretches = standard === "Courier" ? line.split(newCurrencies) : [line];
+    const parts = stretches.flatMap((stretch, index) => {
+      const look = index % 2 ? "Helvetica" : standard;
+      return partsOf(stretch, look).map((part) => ({ ...part, look }));
+    });
+    return parts.map((part) => {
+      const font = part.script && this.#embed(part.script, part.look);
       const object = font
         ? api.FPDFPageObj_CreateTextObj(this.document, font, size)
-        : api.FPDFPageObj_NewTextObj(this.document, standard ?? "Helvetica", size);
+        : api.FPDFPageObj_NewTextObj(this.document, part.look ?? "Helvetica", size);
       this.engine.withText(part.text, (letters) => api.FPDFText_SetText(object, letters));
       const written = {
         object,

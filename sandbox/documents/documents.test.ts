@@ -248,6 +248,12 @@ test("a text file keeps its words, whichever blanks and line ends it has", async
   );
 });
 
+test("a text file shows the rupee's sign, in one word with its amount", async () => {
+  const lines = await readLines(Buffer.from("₹\n₹1,500"), 0);
+  expect(lines.flatMap(({ words }) => words.map(({ text }) => text))).toEqual(["₹", "₹1,500"]);
+  expect(await inkIn(Buffer.from("₹"), find(lines, "₹").box)).toBeGreaterThan(0.05);
+});
+
 test("lines of wide letters end on the page", async () => {
   const lines = await readLines(Buffer.from("合同".repeat(90)), 0);
   const ends = lines.flatMap(({ words }) => words.map(({ box }) => box.left + box.width));
