@@ -85,18 +85,15 @@ function wordsOf(pages: ComparedPage[]): Word[] {
   const lines = withPageNumbers(pages.map(linesOf));
   const counts = new Map<string, number>();
   for (const key of lines.flat().flatMap(({ keys }) => keys)) counts.set(key, (counts.get(key) ?? 0) + 1);
+  const repeatedKey = ({ keys }: Line) =>
+    keys.find((key) => (counts.get(key) ?? 0) > Math.max(2, pages.length / 3));
   const isInMargin = marginsOf(lines.flat());
-  const repeatedKey = (line: Line) =>
-    isInMargin(line)
-      ? line.keys.find((key) => (counts.get(key) ?? 0) > Math.max(2, pages.length / 3))
-      : undefined;
   const margins = new Map<string, Word[]>();
   const running = pages.flatMap((page, index) => {
     const own = lines[index] ?? [];
-    const [first, last] = [
-      own.find((line) => !repeatedKey(line)),
-      own.findLast((line) => !repeatedKey(line)),
-    ];
+    const isOwn = (line: Line, headerDepth = 1) => !isInMargin(line, headerDepth) || !repeatedKey(line);
+    const first = own.find((line) => isOwn(line, 3)) ?? own.find((line) => isOwn(line));
+    const last = own.findLast((line) => isOwn(line));
     for (const line of own) {
       const key = repeatedKey(line);
       const isAtEdge = !first || !last || line.start < first.start || line.start > last.start;
@@ -108,14 +105,14 @@ function wordsOf(pages: ComparedPage[]): Word[] {
 }
 
 /**
- * The timetables of a travel plan may repeat as well, at the same height of each page, but reach into its middle. The header of
- * a bank statement is deep, with an address and the head of its table.
+ * Timetables may repeat as well, at the same height of each page, but reach into its middle. Only above a page's own text is the
+ * header deeper: that of a bank statement has an address and the head of its table.
  */
-function marginsOf(lines: Line[]): (line: Line) => boolean {
+function marginsOf(lines: Line[]): (line: Line, headerDepth: number) => boolean {
   const heights = lines.map(({ height }) => height).sort((one, other) => one - other);
   const [lowest = 0, highest = 0] = [heights[0], heights.at(-1)];
   const depth = (highest - lowest) / 8;
-  return ({ height }) => height <= lowest + depth || height >= highest - 3 * depth;
+  return ({ height }, headerDepth) => height <= lowest + depth || height >= highest - headerDepth * depth;
 }
 
 /** A word goes on after a hyphen at the end of a page, too. */
