@@ -50,9 +50,9 @@ test("a timetable that all pages share isn't taken for their footer", () => {
     ["20:00 Departure", "", 4, 4],
   ]);
   const sheets = ["Anna", "Ben", "Cara", "Dan"].flatMap((name) =>
-    Array.from({ length: linesPerPage }, (_, n) => [name, "Monday 8", "Tuesday 8"][n] ?? ""),
+    Array.from({ length: linesPerPage }, (_, n) => ["", "", "", name, "Monday 8", "Tuesday 8"][n] ?? ""),
   );
-  expect(found(sheets, sheets.with(2 * linesPerPage + 1, "Monday 6"))).toEqual([["8", "6", 2, 2]]);
+  expect(found(sheets, sheets.with(2 * linesPerPage + 4, "Monday 6"))).toEqual([["8", "6", 2, 2]]);
 });
 
 test("what is added below a page's text stands beside that page", () => {
