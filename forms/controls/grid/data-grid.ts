@@ -212,12 +212,14 @@ export class DataGrid extends ControlElement<GridConfig> implements Grid, PagedC
     return stripAllTags(this.config.title.text);
   }
 
+  /** A heading or cell without a tooltip of its own shows in it the text that it cuts off. */
   override getTooltipText(element: Element): string {
     if (element.matches(".kzr-columns-visibility-menu-button")) return this.strings("table").showHideColumns;
     const column = this.config.columns.find(
       (column) => idOf(column) === element.getAttribute("data-element-id"),
     );
-    return readText(column?.controlData.tooltip);
+    const isCut = element.scrollWidth > element.clientWidth && !element.hasAttribute("title");
+    return readText(column?.controlData.tooltip) || (isCut ? (element.textContent ?? "").trim() : "");
   }
 
   protected override render(): unknown {

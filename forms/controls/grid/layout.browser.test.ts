@@ -84,6 +84,18 @@ test("a row that is no longer edited is printed in labels, which wrap", async ()
   await expect.poll(() => cell("a", "code").querySelector(".kzr-table-control")).toBeNull();
 });
 
+test("only a cell that cuts its text off shows it in a tooltip", async () => {
+  const code = "Rented until 13 January 2027, 11:45 p.m.".repeat(5);
+  const { grid, cell } = await mountGrid(
+    { columns },
+    { data: { orders: [order("a", { code }), order("b")] } },
+  );
+  const label = (key: string) => cell(key, "code").querySelector("label") as HTMLElement;
+  await userEvent.hover(label("a"));
+  await expect.poll(() => label("a").getAttribute("aria-describedby")).toBeTruthy();
+  expect([grid.getTooltipText(label("a")), grid.getTooltipText(label("b"))]).toEqual([code, ""]);
+});
+
 test("the rows of all pages are printed", async () => {
   const orders = Array.from({ length: 12 }, (_, index) => order(`r${index}`));
   const { grid } = await mountGrid({ showPagination: true }, { data: { orders } });
