@@ -40,6 +40,24 @@ test("a picture has as many pixels as the screen shows", async () => {
   expect([picture.naturalWidth, picture.naturalHeight, picture.width]).toEqual([1600, 800, 800]);
 });
 
+test.each(["vertical", "horizontal"] as const)("no number of a %s chart is cut off", (orientation) => {
+  const spaces: number[] = [];
+  const spy = vi.spyOn(CanvasRenderingContext2D.prototype, "fillText").mockImplementation(function (
+    this: CanvasRenderingContext2D,
+    text,
+  ) {
+    const { width } = this.measureText(text);
+    const { a, b, e } = this.getTransform();
+    if (b) return;
+    const start = e / a - (this.textAlign === "left" ? 0 : this.textAlign === "right" ? width : width / 2);
+    spaces.push(start, 400 - start - width);
+  });
+  onTestFinished(() => spy.mockRestore());
+  const data = [{ label: "a", value: 1234567 }];
+  factory.createChart("bar", data, { width: 400, height: 300, orientation, legend: { show: false } });
+  expect(Math.min(...spaces)).toBeGreaterThan(-0.1);
+});
+
 test.each(chartTypeKeys)("a %s chart survives the smallest size, zeros and negative values", (type) => {
   for (const values of [[0, 0], [-1, 2], [-1, -2], [3]]) {
     const data = values.map((value) => ({ label: "a", value, x: value, y: value, r: value }));

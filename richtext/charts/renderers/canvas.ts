@@ -30,11 +30,18 @@ export function drawText(context: Context, text: string | number, at: Position, 
   context.save();
   Object.assign(context, { fillStyle: color, font: fontOf(size), textAlign: align, textBaseline: baseline });
   const { width } = context.measureText(String(text));
-  context.translate(at.x, at.y);
+  context.translate(typeof text === "number" ? keepInside(context, at.x, width, align) : at.x, at.y);
   if (width > room) context.rotate(rotation);
   context.fillText(String(text), 0, 0);
   context.restore();
   return width;
+}
+
+/** Cut off at the picture's edge, a number would read as another one. */
+function keepInside(context: Context, x: number, width: number, align: CanvasTextAlign): number {
+  const before = align === "left" ? 0 : align === "right" ? width : width / 2;
+  const end = context.canvas.width / context.getTransform().a;
+  return Math.max(before, Math.min(x, end - width + before));
 }
 
 export function drawPath(context: Context, path: Path2D, { fill, stroke, lineWidth = 2 }: Paint): void {
