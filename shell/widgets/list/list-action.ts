@@ -57,21 +57,15 @@ export interface RowActions<Row> {
 const maxStripActions = 5;
 
 /**
- * Pixels of a row that its strip leaves free, so that a click selects it. Many rows have the same name, so people also point
- * at the column beside it, where a button such as "Approve" would come under the pointer.
- */
-const leastFree = 312;
-
-/**
  * The actions that a row offers: at most five in its strip, the others under "More".
- * @param width of the row, in pixels
+ * @param free pixels of the row that the strip may cover
  */
 export function rowActions<Row>(
   actions: readonly ListAction<Row>[],
   row: Row,
-  width = Number.POSITIVE_INFINITY,
+  free = Number.POSITIVE_INFINITY,
 ): RowActions<Row> {
-  const room = Math.floor((width - leastFree) / tokens.height.iconButton) - 1;
+  const room = Math.floor(free / tokens.height.iconButton) - 1;
   // The divider of an action that the row lacks stands before the next one.
   let hasDivider = false;
   const shown = actions.filter(isRowAction).flatMap((action) => {

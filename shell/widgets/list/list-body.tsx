@@ -20,8 +20,8 @@ import { RowMenu } from "./row-menu.tsx";
 interface ListBodyProps<Row extends object, Scope> {
   list: List<Row, Scope>;
   rows: readonly Row[];
-  /** Of the rows, in pixels. */
-  width: number;
+  /** Pixels of a row that the buttons over it may cover. */
+  free: number;
   columns: readonly Column<HeadCell<Row>>[];
   actions: readonly ListAction<Row>[];
   rowCollapseChildren?(row: Row): ReactNode;
@@ -51,7 +51,7 @@ function useTabStop<Row extends object, Scope>(rows: readonly Row[], list: List<
 export function ListBody<Row extends object, Scope>({
   list,
   rows,
-  width,
+  free,
   columns,
   actions,
   rowCollapseChildren,
@@ -137,7 +137,7 @@ export function ListBody<Row extends object, Scope>({
           row={row}
           position={index + 2}
           columns={columns}
-          actions={rowActions(actions, row, width)}
+          actions={rowActions(actions, row, free)}
           selected={isSelected(row)}
           isTabStop={index === tabStop}
           rowCollapseChildren={rowCollapseChildren}

@@ -257,6 +257,8 @@ test("in a narrow list a row can be clicked, since most of its buttons are under
   show(
     list(() => ({ rows: files(1), total: 1 })),
     labels.map((label) => ({ id: label, label, icon: FoldersIcon, place: "row", run: vi.fn() })),
+    false,
+    [...headCells, { id: "id", label: "Number" }],
   );
   const row = page.getByRole("row", { name: "File 1" });
   await expect.element(row).toBeVisible();

@@ -99,6 +99,12 @@ export interface ListTableProps<Row extends object, Scope> {
   plain?: boolean;
 }
 
+/**
+ * Pixels that stay free of a row's buttons, so that a click selects it. Where many rows have the same name, such as tasks,
+ * people also point at the second column, and a button such as "Approve" would come under the pointer.
+ */
+const clickable = { name: 100, twoColumns: 312 };
+
 const noRows = { rows: [], total: 0, nextLink: "" };
 
 /** The list that all screens share. It loads when it is shown and keeps its state in `list`. */
@@ -164,7 +170,7 @@ export function ListTable<Row extends object, Scope>({
           <ListBody
             list={list}
             rows={rows}
-            width={rowsWidth}
+            free={rowsWidth - (plain || columns.length < 2 ? clickable.name : clickable.twoColumns)}
             columns={columns}
             actions={actions}
             rowCollapseChildren={rowCollapseChildren}
