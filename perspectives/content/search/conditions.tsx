@@ -26,6 +26,13 @@ const Lines = styled("ul")(({ theme }) => ({
   padding: 0,
   listStyle: "none",
   "& li": { display: "flex", alignItems: "center", gap: 8, height: line },
+  // On a phone the value stands below its attribute, with the button that removes both.
+  "@container (width < 400px)": {
+    "& li": { flexWrap: "wrap", height: "auto", padding: "2px 0" },
+    "& li > .attribute": { flex: "1 1 100px" },
+    "& li > .operator": { flex: "1 1 76px" },
+    "& li > .value": { flex: "1 1 120px", marginLeft: 52 },
+  },
   "& .MuiButtonBase-root.word": {
     ...theme.typography.body1,
     justifyContent: "flex-end",
