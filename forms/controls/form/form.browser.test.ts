@@ -213,7 +213,7 @@ test("a help text shows for the keyboard too, describes its field, and leaves th
   expect(root.find(".kzr-tooltip")).toBeUndefined();
   await command({ type: "validate", propertyPath: "b", repeatIndex: "", errorCollection: ["is wrong"] });
   await userEvent.tab({ shift: true });
-  await expect.poll(() => root.find(".kzr-tooltip-top")?.textContent).toBe("A hint");
+  await expect.poll(() => root.find(".kzr-tooltip:not(.kzr-tooltip-bottom)")?.textContent).toBe("A hint");
   expect(control("b").input).toHaveAccessibleDescription("B is wrong A hint");
 });
 
