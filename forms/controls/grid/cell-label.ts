@@ -33,7 +33,8 @@ export function renderReadOnlyCell(
     cell.class,
     isNumericCell(definition) && "kzr-control-numeric",
     placeholder && "kzr-grid-placeholder",
-    "kzr-has-tooltip",
+    // The text of a checkbox is out of sight, not cut off.
+    !isBooleanCell(definition) && "kzr-has-tooltip",
     `kzr-read-only-column-formatting kzr-table-row-${type} kzr-read-only-column-supports-activation`,
     definition.readOnly === true && "kzr-readonly",
     isBooleanCell(definition) && (text === "true" ? "kzr-checkbox-checked" : "kzr-checkbox"),
