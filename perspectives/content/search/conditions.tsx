@@ -28,7 +28,7 @@ const Lines = styled("ul")(({ theme }) => ({
   "& li": { display: "flex", alignItems: "center", gap: 8, height: line },
   // On a phone the value stands below its attribute, with the button that removes both.
   "@container (width < 400px)": {
-    "& li": { flexWrap: "wrap", height: "auto", padding: "2px 0" },
+    "& li": { flexWrap: "wrap", gap: "2px 8px", height: "auto", padding: "4px 0" },
     "& li > .attribute": { flex: "1 1 100px" },
     "& li > .operator": { flex: "1 1 76px" },
     "& li > .value": { flex: "1 1 120px", marginLeft: 52 },
