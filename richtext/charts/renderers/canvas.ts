@@ -16,6 +16,8 @@ export interface TextStyle {
   rotation?: number;
   /** A text that is no wider isn't turned. */
   room?: number;
+  /** The picture's edge doesn't cut it off, as with each number. */
+  isWhole?: boolean;
 }
 
 export interface Paint {
@@ -30,7 +32,8 @@ export function drawText(context: Context, text: string | number, at: Position, 
   context.save();
   Object.assign(context, { fillStyle: color, font: fontOf(size), textAlign: align, textBaseline: baseline });
   const { width } = context.measureText(String(text));
-  context.translate(typeof text === "number" ? keepInside(context, at.x, width, align) : at.x, at.y);
+  const isWhole = style.isWhole ?? typeof text === "number";
+  context.translate(isWhole ? keepInside(context, at.x, width, align) : at.x, at.y);
   if (width > room) context.rotate(rotation);
   context.fillText(String(text), 0, 0);
   context.restore();

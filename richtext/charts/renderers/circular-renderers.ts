@@ -103,5 +103,6 @@ function drawSliceLabel(context: Context, { point, start, end, share }: Slice, o
     color: getTextColor(options),
     align: anchor.x >= circle.x ? "left" : "right",
     baseline: "middle",
+    isWhole: true,
   });
 }
