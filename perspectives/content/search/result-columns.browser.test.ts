@@ -11,11 +11,13 @@ import { replaceSearch } from "./results.ts";
 test("numbers of a trait are written like those of a type, whichever instance holds them", () => {
   const amount = { id: "amount", label: "Amount", type: "double", search_name: "" };
   const payout = { ...systemColumn, ...amount, system: false, trait: "payout" };
-  const traits = { payout: { first: { amount: 4562.4 }, second: { amount: null }, third: { amount: 2 } } };
+  const traits = {
+    payout: { first: { amount: 4562.4 }, second: { amount: null }, third: { amount: 0.005 } },
+  };
   const [column] = resultColumns([payout], false);
   const money = new Intl.NumberFormat(undefined, { minimumFractionDigits: 2 });
   expect(column?.renderItem?.({ traits } as unknown as ContentObject)).toBe(
-    `${money.format(4562.4)}; ${money.format(2)}`,
+    `${money.format(4562.4)}; ${money.format(0.005)}`,
   );
 });
 

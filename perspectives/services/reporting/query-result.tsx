@@ -22,7 +22,7 @@ const maxRows = 5000;
 
 /** Without the digits that only come from the rounding of a calculation. */
 const rounded = (value: number): number =>
-  Number(Math.abs(value) < 1 ? value.toPrecision(4) : value.toFixed(4));
+  Number(Math.abs(value) < 1 ? value.toPrecision(6) : value.toFixed(6));
 
 /** With the user's decimal sign, since a spreadsheet takes copied cells so. Without groups: a number may be an ID. */
 const cellText = (value: unknown): string =>

@@ -13,7 +13,8 @@ function singleText(value: unknown, { numeric, digits = 0, date }: HeadCell): st
   if (value === undefined || value === null || value === "") return "";
   if (date) return formatDateTimes(value, false);
   if (numeric && typeof value === "number") {
-    return value.toLocaleString(undefined, { minimumFractionDigits: digits, maximumFractionDigits: digits });
+    // A rate of 0.001 mustn't read as 0.00. Beyond ten digits, only the rounding of a calculation is left.
+    return value.toLocaleString(undefined, { minimumFractionDigits: digits, maximumFractionDigits: 10 });
   }
   if (typeof value === "boolean") return value ? "True" : "False";
   return typeof value === "object" ? JSON.stringify(value) : String(value);

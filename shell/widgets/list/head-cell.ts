@@ -13,7 +13,7 @@ export interface HeadCell<Row = never> {
   /** Where the attribute lives: "" for the row itself, "properties", or "traits.<trait>.<instance>". */
   jsonPrefix?: string;
   numeric?: boolean;
-  /** Decimal digits of a numeric value. */
+  /** The least decimal digits of a numeric value. */
   digits?: number;
   date?: boolean;
   /** The service filters moments by days in UTC, and the filter says so. */
