@@ -32,6 +32,7 @@ import { ErrorDisplay } from "./error-display.ts";
 import { composeErrorMessage } from "./error-wording.ts";
 import { OwnLocalization, setPageLocale } from "./localization.ts";
 import { SCROLLED_EVENT } from "./popup-placer.ts";
+import { printWholeTexts } from "./printed-texts.ts";
 import { RuntimeMessageHelper } from "./runtime-message-helper.ts";
 import { Tooltips } from "./tooltips.ts";
 
@@ -149,6 +150,7 @@ export class ControlElement<Config extends ControlConfig = ControlConfig> extend
     this.#ancestors = [this.parentNode as ParentNode, ...(host ? [host.shadowRoot, ...host.#ancestors] : [])];
     this.qz5SingletonSendMessageHelper ??= host?.qz5SingletonSendMessageHelper;
     if (host && bindings && !this.hasConfig) assignBindings(this, host, bindings);
+    if (!host) printWholeTexts(this);
     this.#start();
   }
 

@@ -147,3 +147,14 @@ test("a host that sends no rebind can answer with the value that it has stored",
   await userEvent.tab();
   await expect.poll(() => box.input?.value).toBe("STORED");
 });
+
+test("on paper the whole texts stand in place of fields, which would cut them off", async () => {
+  const notes = "Water came through the ceiling.\nThe floor is dry again.";
+  const { control } = await mountForm({ ...textSample, data: { name: "Ada", notes } });
+  const printed = () => ["name", "notes"].map((id) => control(id).find(".kzr-printed-text")?.textContent);
+  await expect.poll(() => control("notes").input).toHaveValue(notes);
+  window.dispatchEvent(new Event("beforeprint"));
+  expect(printed()).toEqual(["Ada", notes]);
+  window.dispatchEvent(new Event("afterprint"));
+  expect(printed()).toEqual([undefined, undefined]);
+});
