@@ -33,11 +33,12 @@ export const cellClass = ({ numeric, code, disablePadding }: HeadCell, position:
 /** Pixels that the pointer may move in a click. */
 const clickTolerance = 8;
 
+const isMoved = (from: MouseEvent, to: MouseEvent): boolean =>
+  Math.hypot(to.clientX - from.clientX, to.clientY - from.clientY) > clickTolerance;
+
 /** Dragging over text marks it to copy. The details of a selected row would take columns out of that. */
 export const hasMarkedText = (press: MouseEvent | null, release: MouseEvent): boolean =>
-  press !== null &&
-  Math.hypot(release.clientX - press.clientX, release.clientY - press.clientY) > clickTolerance &&
-  window.getSelection()?.isCollapsed === false;
+  press !== null && isMoved(press, release) && window.getSelection()?.isCollapsed === false;
 
 /** A list row with its expandable details row. */
 export function ListRow<Row extends object, Scope>(props: ListRowProps<Row, Scope>) {
@@ -50,6 +51,8 @@ export function ListRow<Row extends object, Scope>(props: ListRowProps<Row, Scop
   const [menuAt, setMenuAt] = useState<HTMLElement | null>(null);
   const [expanded, setExpanded] = useState(false);
   const pressed = useRef<MouseEvent>(null);
+  // The click that selected the row, while the pointer stays there. The details then push the strip under it.
+  const selecting = useRef<MouseEvent>(null);
   const details = rowCollapseChildren?.(row);
   const last = columns.length - 1;
   return (
@@ -63,7 +66,10 @@ export function ListRow<Row extends object, Scope>(props: ListRowProps<Row, Scop
         onPointerEnter={({ pointerType }) => menuAt || setTouched(pointerType === "touch")}
         onMouseEnter={() => setActive(true)}
         // A row that appears under a resting pointer is never entered.
-        onMouseMove={() => setActive(true)}
+        onMouseMove={(event) => {
+          setActive(true);
+          if (selecting.current && isMoved(selecting.current, event)) selecting.current = null;
+        }}
         onMouseLeave={() => setActive(false)}
         // A row that was focused by a click hides its strip when the pointer leaves.
         onFocus={({ target }) => target.matches(":focus-visible") && setActive(true)}
@@ -78,6 +84,7 @@ export function ListRow<Row extends object, Scope>(props: ListRowProps<Row, Scop
         }}
         onClick={(event) => {
           if (hasMarkedText(pressed.current, event)) return;
+          selecting.current = event;
           list.select(row);
           // The details appear over the end of the row.
           const table = event.currentTarget.closest("table");
@@ -113,7 +120,16 @@ export function ListRow<Row extends object, Scope>(props: ListRowProps<Row, Scop
           <td key={`${cell.id} ${cell.jsonPrefix}`} className={cellClass(cell, index)}>
             {cell.renderItem ? cell.renderItem(row) : cellText(row, cell)}
             {index === last && (active || menuAt || (isTouched && selected)) && actions.all.length > 0 && (
-              <RowActionStrip list={list} row={row} actions={actions} menuAt={menuAt} onMenu={setMenuAt} />
+              <RowActionStrip
+                list={list}
+                row={row}
+                actions={actions}
+                menuAt={menuAt}
+                onMenu={setMenuAt}
+                isForRow={(click) =>
+                  !isTouched && selecting.current !== null && !isMoved(selecting.current, click)
+                }
+              />
             )}
           </td>
         ))}

@@ -179,6 +179,27 @@ test("a double click opens the row where its buttons or details appear in betwee
   expect(open).toHaveBeenCalledTimes(2);
 });
 
+test("a button that the row's details push under a resting pointer doesn't run at the next click", async () => {
+  const approve = vi.fn();
+  show(
+    list(() => ({ rows: files(1), total: 1 })),
+    [{ id: "approve", label: "Approve", icon: FoldersIcon, place: "row", run: approve }],
+  );
+  const row = page.getByRole("row", { name: "File 1" });
+  await expect.element(row).toBeVisible();
+  const mouse = (target: Element, type: string, clientX: number) =>
+    target.dispatchEvent(new MouseEvent(type, { bubbles: true, detail: 1, clientX }));
+  mouse(row.element(), "mouseover", 300);
+  const button = page.getByRole("button", { name: "Approve" });
+  await expect.element(button).toBeVisible();
+  mouse(row.element(), "click", 300);
+  mouse(button.element(), "click", 300);
+  expect(approve).not.toHaveBeenCalled();
+  mouse(row.element(), "mousemove", 320);
+  mouse(button.element(), "click", 300);
+  expect(approve).toHaveBeenCalledOnce();
+});
+
 test("a tap on a row brings its actions under More, where a second tap runs none of them", async () => {
   await page.viewport(1000, 600);
   const sign = vi.fn();

@@ -1,6 +1,6 @@
 import { Divider, IconButton, styled, Tooltip } from "@mui/material";
 import { DotsThreeIcon } from "@phosphor-icons/react";
-import { Fragment, useRef } from "react";
+import { Fragment, type MouseEvent, useRef } from "react";
 import { isSecondClick } from "#base/clicks";
 import { tokens } from "#shell/theme";
 import { RowActionButton } from "./action-button.tsx";
@@ -25,6 +25,12 @@ const Strip = styled("div")(({ theme }) => ({
   ...tokens.forcedFrame,
   animation: `row-strip ${tokens.motion.rowStrip}`,
   "@keyframes row-strip": { from: { opacity: 0, transform: "translate(24px, -50%)" } },
+  // It comes under a pointer that was on its way to the row. Until people can have seen it, a click is meant for the row.
+  // "More" alone does no harm.
+  "&:has(> span)": {
+    animation: `row-strip ${tokens.motion.rowStrip}, row-strip-unseen 0s 400ms backwards`,
+  },
+  "@keyframes row-strip-unseen": { from: { pointerEvents: "none" } },
   // It covers the row's last cells.
   "@media print": { display: "none" },
 }));
@@ -36,6 +42,8 @@ interface RowActionStripProps<Row extends object, Scope> {
   /** The button "More" while its menu is open. The row keeps it, since the strip must stay as long. */
   menuAt: HTMLElement | null;
   onMenu(button: HTMLElement | null): void;
+  /** Whether a click is meant for the row, and not for the button that has come there. */
+  isForRow(click: MouseEvent): boolean;
 }
 
 /** The buttons that float over a row while the pointer or the focus is there. */
@@ -45,6 +53,7 @@ export function RowActionStrip<Row extends object, Scope>({
   actions,
   menuAt,
   onMenu,
+  isForRow,
 }: RowActionStripProps<Row, Scope>) {
   const isClicked = useRef(false);
   const hasLine = (index: number) => index > 0 && actions.strip[index]?.divider === true;
@@ -57,6 +66,7 @@ export function RowActionStrip<Row extends object, Scope>({
         left: `calc(var(--scrolled, 0px) + min(0.7 * var(--seen, 100%), var(--seen, 100%) - ${width + 8}px))`,
         width,
       }}
+      onClickCapture={(event) => isForRow(event) && event.stopPropagation()}
       onClick={(event) => {
         event.stopPropagation();
         if (!isSecondClick(event)) isClicked.current = true;
