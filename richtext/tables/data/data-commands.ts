@@ -1,4 +1,5 @@
 import { getSeparator } from "#base/culture";
+import { readTypedDate } from "#base/date";
 import { textOfFile } from "#base/file";
 import { cleanUpText } from "#base/intl";
 import type { HtmlEditor } from "#richtext/core";
@@ -118,8 +119,8 @@ export class SortTableCommand implements TableCommand {
 }
 
 /**
- * Stable; by number where the column holds nothing else, else by text. Rows that share a merged cell move together, and
- * those without the column keep their places.
+ * Stable; by number or date where the column holds nothing else, else by text. Rows that share a merged cell move
+ * together, and those without the column keep their places.
  */
 function sortRows(table: HTMLElement, column: number, sign: 1 | -1, locale: string): void {
   const rows = rowsOf(table);
@@ -149,7 +150,14 @@ function comparisonOf(texts: string[], locale: string): (a: string, b: string) =
   const notation = [navigator.language, locale, "en"].find((name) =>
     filled.every((text) => hasUnit(text) && readNumber(withoutUnit(text), name) !== undefined),
   );
-  if (!notation) return (a, b) => a.localeCompare(b);
+  if (!notation) {
+    // "de" for days that come before their month.
+    const region = [navigator.language, locale, "de"].find((name) =>
+      filled.every((text) => readTypedDate(text, true, name)),
+    );
+    const keyOf = (text: string) => (region ? readTypedDate(text, true, region) : text);
+    return (a, b) => keyOf(a).localeCompare(keyOf(b));
+  }
   const numberOf = (text: string) =>
     readNumber(withoutUnit(cleanUpText(text).trim()), notation) ?? -Number.MAX_VALUE;
   return (a, b) => numberOf(a) - numberOf(b);

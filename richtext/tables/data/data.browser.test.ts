@@ -99,10 +99,14 @@ test.each([
   ["asc", "a|1,150.50 / short / b|480 / c|9", "c|9 / short / b|480 / a|1,150.50"],
   ["asc", "a|9 / short / b|1,5", "b|1,5 / short / a|9"],
   ["asc", "a|R 1,150.50 / short / b|R 480", "b|R 480 / short / a|R 1,150.50"],
+  ["asc", "a|1.2.2027 / short / b|31.12.2026", "b|31.12.2026 / short / a|1.2.2027"],
   ["asc", "a|١٬١٥٠٫٥ / short / b|٤٨٠", "b|٤٨٠ / short / a|١٬١٥٠٫٥"],
-])("sorting %s compares numbers, or texts, and keeps the order of equal ones", (direction, rows, sorted) => {
-  const editor = createTableEditor(`#H|I / ${rows}`);
-  editor.triggerEvent("sort-table");
-  submit(editor, { Column: "1", Direction: direction }, "Sort");
-  expect(sketchOf(lastTable(editor))).toBe(`#H|I / ${sorted}`);
-});
+])(
+  "sorting %s compares numbers, dates or texts, and equal ones keep their order",
+  (direction, rows, sorted) => {
+    const editor = createTableEditor(`#H|I / ${rows}`);
+    editor.triggerEvent("sort-table");
+    submit(editor, { Column: "1", Direction: direction }, "Sort");
+    expect(sketchOf(lastTable(editor))).toBe(`#H|I / ${sorted}`);
+  },
+);
