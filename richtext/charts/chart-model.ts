@@ -22,12 +22,16 @@ export interface ChartSeries {
 
 export type ChartData = ChartPoint[] | ChartSeries[];
 
+/** What a side needs beyond the padding. */
+export type Margins = Record<"top" | "right" | "bottom" | "left", number>;
+
 /** All lengths are CSS pixels. */
 export interface ChartOptions {
   width: number;
   height: number;
   /** Around the plot area; at least 40. */
   padding?: number;
+  margins?: Margins;
   title?: string;
   xAxis?: { title?: string };
   yAxis?: { title?: string };

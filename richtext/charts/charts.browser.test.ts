@@ -14,6 +14,7 @@ import {
   writeSketch,
 } from "#richtext/testing";
 import { ChartFactory } from "./chart-factory.ts";
+import type { ChartType } from "./chart-model.ts";
 import { chartTypeKeys } from "./chart-tables.ts";
 import { ChartsPlugin } from "./charts-plugin.ts";
 
@@ -40,22 +41,43 @@ test("a picture has as many pixels as the screen shows", async () => {
   expect([picture.naturalWidth, picture.naturalHeight, picture.width]).toEqual([1600, 800, 800]);
 });
 
-test.each(["vertical", "horizontal"] as const)("no number of a %s chart is cut off", (orientation) => {
-  const spaces: number[] = [];
+test.each<[ChartType, ...number[][]]>([
+  ["bar", [1234567, 5], [8, 1234567]],
+  ["line", [1234567, 900], [1204567, 920]],
+  ["pie", [80, 14, 3, 2, 1]],
+])("no text of a %s chart is cut off or covers another one", (type, ...lists) => {
+  let boxes: DOMRect[] = [];
   const spy = vi.spyOn(CanvasRenderingContext2D.prototype, "fillText").mockImplementation(function (
     this: CanvasRenderingContext2D,
     text,
   ) {
-    const { width } = this.measureText(text);
-    const { a, b, e } = this.getTransform();
-    if (b) return;
-    const start = e / a - (this.textAlign === "left" ? 0 : this.textAlign === "right" ? width : width / 2);
-    spaces.push(start, 400 - start - width);
+    const { a, b, e, f } = this.getTransform();
+    const box = this.measureText(text);
+    const [left, top] = [box.actualBoundingBoxLeft, box.actualBoundingBoxAscent];
+    const height = top + box.actualBoundingBoxDescent;
+    if (!b) boxes.push(new DOMRect(e / a - left, f / a - top, left + box.actualBoundingBoxRight, height));
   });
   onTestFinished(() => spy.mockRestore());
-  const data = [{ label: "a", value: 1234567 }];
-  factory.createChart("bar", data, { width: 400, height: 300, orientation, legend: { show: false } });
-  expect(Math.min(...spaces)).toBeGreaterThan(-0.1);
+  const series = lists.map((values) => ({
+    name: "2027",
+    data: values.map((value, index) => ({ label: `Office ${index}`, value })),
+  }));
+  for (const orientation of ["vertical", "horizontal"] as const) {
+    boxes = [];
+    const title = "Revenue of all offices by year";
+    factory.createChart(type, series, { width: 500, height: 300, orientation, title, yAxis: { title } });
+    expect(Math.min(...boxes.flatMap(({ left, right }) => [left, 500 - right]))).toBeGreaterThan(-1);
+    const covering = boxes.flatMap((one, index) =>
+      boxes
+        .slice(index + 1)
+        .filter(
+          (other) =>
+            Math.min(one.right, other.right) - Math.max(one.left, other.left) > 1 &&
+            Math.min(one.bottom, other.bottom) - Math.max(one.top, other.top) > 1,
+        ),
+    );
+    expect(covering).toEqual([]);
+  }
 });
 
 test.each(chartTypeKeys)("a %s chart survives the smallest size, zeros and negative values", (type) => {

@@ -1,4 +1,4 @@
-import type { ChartOptions, ChartPoint, ChartSeries } from "./chart-model.ts";
+import type { ChartOptions, ChartPoint, ChartSeries, Margins } from "./chart-model.ts";
 
 // Positions are CSS pixels from the top left corner. Angles are radians, clockwise from 3 o'clock.
 
@@ -45,20 +45,18 @@ export const ticks = [0, 1, 2, 3, 4, 5].map((step) => step / 5);
 export const lineHeadroom = 1.1;
 const minBarThickness = 20;
 const minCircleRadius = 10;
+/** The height of a line of labels, and the middle of the first one below the title. */
+const labelLine = 16;
+const titleBottom = 44;
 
 export const isHorizontal = ({ orientation }: ChartOptions) => orientation === "horizontal";
 
 /** The plot area. */
-export function getDimensions({ width, height, padding = 0 }: ChartOptions) {
-  const margin = Math.max(40, padding);
-  return {
-    left: margin,
-    top: margin,
-    right: width - margin,
-    bottom: height - margin,
-    width: Math.max(0, width - 2 * margin),
-    height: Math.max(0, height - 2 * margin),
-  };
+export function getDimensions({ width, height, padding = 0, margins }: ChartOptions) {
+  const marginAt = (side: keyof Margins) => Math.max(40, padding) + Math.max(0, margins?.[side] ?? 0);
+  const [left, top] = [marginAt("left"), marginAt("top")];
+  const [right, bottom] = [width - marginAt("right"), height - marginAt("bottom")];
+  return { left, top, right, bottom, width: Math.max(0, right - left), height: Math.max(0, bottom - top) };
 }
 
 /** The circle of a pie, with room for labels around it. */
@@ -230,6 +228,32 @@ export function layOutSlices(
     return { point, start, end, share };
   });
   return { slices, total };
+}
+
+/**
+ * Where the labels of a pie's slices stand: beside their slices, but each a line below the one above it on its side, since
+ * small slices often follow each other.
+ */
+export function layOutSliceLabels(slices: Slice[], options: ChartOptions): Position[] {
+  const { x, y, radius } = getCircleDimensions(options);
+  const circle = { x, y, radius: 1.2 * radius };
+  const places = slices.map(({ start, end }) => polar(circle, circle.radius, (start + end) / 2));
+  for (const side of [-1, 1]) {
+    const column = places.filter((place) => (place.x >= x ? 1 : -1) === side).sort((a, b) => a.y - b.y);
+    // Below the title; where the lines don't fit, the last ones move up again.
+    let least = titleBottom;
+    for (const place of column) {
+      place.y = Math.max(place.y, least);
+      least = place.y + labelLine;
+    }
+    let most = options.height - labelLine / 2;
+    for (const place of column.toReversed()) {
+      place.y = Math.min(place.y, most);
+      most = place.y - labelLine;
+      place.x = x + side * Math.sqrt(Math.max(0, circle.radius ** 2 - (place.y - y) ** 2));
+    }
+  }
+  return places;
 }
 
 /** The outer ring, the angle of each spoke, and the corners of each series. */

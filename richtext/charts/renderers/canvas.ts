@@ -26,6 +26,11 @@ export interface Paint {
   lineWidth?: number;
 }
 
+export function widthOf(context: Context, text: string | number, size: string): number {
+  context.font = fontOf(size);
+  return context.measureText(String(text)).width;
+}
+
 /** Returns the text's width. */
 export function drawText(context: Context, text: string | number, at: Position, style: TextStyle): number {
   const { color, size = "14px", align = "center", baseline = "alphabetic", rotation = 0, room = 0 } = style;

@@ -17,12 +17,11 @@ import {
   secondaryTextColor,
   type TextStyle,
 } from "./canvas.ts";
+import { marginsOf } from "./margins.ts";
 
 export interface Translator {
   t(key: string): string;
 }
-
-export type LegendStyle = Pick<TextStyle, "size" | "baseline">;
 
 const dashPatterns = { solid: [], dashed: [5, 5], dotted: [2, 2] };
 
@@ -40,18 +39,19 @@ const verticalLabels: GridLabels = {
 
 const horizontalLabels: GridLabels = {
   value: { dx: 0, dy: 8, baseline: "top" },
-  category: { dx: -6, dy: 0, baseline: "bottom", rotation: -Math.PI / 2 },
+  category: { dx: -6, dy: 0, align: "right", baseline: "middle" },
 };
 
 /** Draws what all charts share around the plot, which each kind of chart draws itself. */
 export abstract class ChartRenderer {
   constructor(private readonly editor: Translator) {}
 
-  render(context: Context, series: ChartSeries[], options: ChartOptions): void {
+  render(context: Context, series: ChartSeries[], given: ChartOptions): void {
     if (!this.canDraw(series)) {
-      this.drawNoDataMessage(context, options);
+      this.drawNoDataMessage(context, given);
       return;
     }
+    const options = { ...given, margins: marginsOf(context, series, given) };
     this.drawBackground(context, options);
     this.drawTitle(context, options);
     this.drawPlot(context, series, options);
@@ -67,10 +67,6 @@ export abstract class ChartRenderer {
 
   protected legendEntries(series: ChartSeries[]): Partial<ChartSeries>[] {
     return series;
-  }
-
-  protected legendStyle(_options: ChartOptions): LegendStyle {
-    return {};
   }
 
   /** The value lines, the baseline and the categories' labels. */
@@ -126,24 +122,23 @@ export abstract class ChartRenderer {
 
   private drawAxisLabels(context: Context, options: ChartOptions): void {
     const { xAxis, yAxis, width, height } = options;
-    const { left, bottom } = getDimensions(options);
     const style = { color: getTextColor(options), size: "12px" };
-    drawText(context, xAxis?.title ?? "", { x: width / 2, y: bottom + 30 }, { ...style, baseline: "top" });
+    drawText(context, xAxis?.title ?? "", { x: width / 2, y: height - 6 }, { ...style, baseline: "bottom" });
     const upwards = { ...style, baseline: "middle", rotation: -Math.PI / 2 } as const;
-    drawText(context, yAxis?.title ?? "", { x: left - 30, y: height / 2 }, upwards);
+    drawText(context, yAxis?.title ?? "", { x: 10, y: height / 2 }, upwards);
   }
 
   private drawLegend(context: Context, entries: Partial<ChartSeries>[], options: ChartOptions): void {
     if (options.legend?.show === false) return;
-    const { left, top } = getDimensions(options);
-    const style = { color: getTextColor(options), align: "left", ...this.legendStyle(options) } as const;
-    const y = top / 2;
-    let x = left;
+    const style = { color: getTextColor(options), size: "12px", align: "left", baseline: "middle" } as const;
+    // Above the title.
+    const y = 10;
+    let x = 40;
     for (const [index, entry] of entries.entries()) {
       const color = colorOf(entry, index, options);
       drawCircle(context, { x, y, radius: 6 }, { fill: colorWithOpacity(color, 0.3), stroke: color });
       const name = entry.name || `${this.editor.t("Series")} ${index + 1}`;
-      x += drawText(context, name, { x: x + 15, y: y + 4 }, style) + 40;
+      x += drawText(context, name, { x: x + 15, y }, style) + 40;
     }
   }
 }

@@ -1,6 +1,15 @@
 import type { ChartOptions, ChartPoint, ChartSeries } from "../chart-model.ts";
 import { colorOf, colorWithOpacity, getTextColor } from "../colors.ts";
-import { getCircleDimensions, layOutRadar, layOutSlices, polar, type Slice, ticks } from "../geometry.ts";
+import {
+  getCircleDimensions,
+  layOutRadar,
+  layOutSliceLabels,
+  layOutSlices,
+  type Position,
+  polar,
+  type Slice,
+  ticks,
+} from "../geometry.ts";
 import {
   type Context,
   drawCircle,
@@ -11,7 +20,7 @@ import {
   guideColor,
   withStops,
 } from "./canvas.ts";
-import { ChartRenderer, type LegendStyle } from "./chart-renderer.ts";
+import { ChartRenderer } from "./chart-renderer.ts";
 
 const firstPoints = ([first]: ChartSeries[]): ChartPoint[] => first?.data ?? [];
 
@@ -34,7 +43,9 @@ export class PieChartRenderer extends ChartRenderer {
       const fill = withStops(gradient, colorWithOpacity(color, 0.8), color);
       drawPath(context, path, { fill, stroke: "#ffffff" });
     }
-    for (const slice of slices) drawSliceLabel(context, slice, options);
+    const places = layOutSliceLabels(slices, options);
+    for (const [index, slice] of slices.entries())
+      drawSliceLabel(context, slice, places[index] ?? { x, y }, options);
   }
 
   protected override canDraw(series: ChartSeries[]): boolean {
@@ -44,10 +55,6 @@ export class PieChartRenderer extends ChartRenderer {
   protected override legendEntries(series: ChartSeries[]): Partial<ChartSeries>[] {
     return firstPoints(series);
   }
-
-  protected override legendStyle(): LegendStyle {
-    return { baseline: "middle" };
-  }
 }
 
 export class DoughnutChartRenderer extends PieChartRenderer {
@@ -56,10 +63,6 @@ export class DoughnutChartRenderer extends PieChartRenderer {
   protected override drawPlot(context: Context, series: ChartSeries[], options: ChartOptions): void {
     super.drawPlot(context, series, options);
     this.drawCenterInfo(context, layOutSlices(firstPoints(series), options).total, options);
-  }
-
-  protected override legendStyle(): LegendStyle {
-    return { size: "bold 16px", baseline: "middle" };
   }
 
   private drawCenterInfo(context: Context, total: number, options: ChartOptions): void {
@@ -88,17 +91,16 @@ export class RadarChartRenderer extends ChartRenderer {
     for (const { label, angle } of spokes)
       drawText(context, label, polar(circle, circle.radius + 20, angle), style);
   }
-
-  protected override legendStyle(): LegendStyle {
-    return { size: "12px", baseline: "middle" };
-  }
 }
 
-function drawSliceLabel(context: Context, { point, start, end, share }: Slice, options: ChartOptions): void {
+function drawSliceLabel(
+  context: Context,
+  { point, start, end, share }: Slice,
+  anchor: Position,
+  options: ChartOptions,
+): void {
   const circle = getCircleDimensions(options);
-  const middle = (start + end) / 2;
-  const anchor = polar(circle, 1.2 * circle.radius, middle);
-  drawLine(context, [polar(circle, circle.radius, middle), anchor], "#9ca3af", 1);
+  drawLine(context, [polar(circle, circle.radius, (start + end) / 2), anchor], "#9ca3af", 1);
   drawText(context, `${point.label ?? ""} (${(share * 100).toFixed(1)}%)`, anchor, {
     color: getTextColor(options),
     align: anchor.x >= circle.x ? "left" : "right",

@@ -15,7 +15,7 @@ import {
   valuesOf,
 } from "../geometry.ts";
 import { type Context, drawCircle, drawLine, drawPolygon, drawText, withStops } from "./canvas.ts";
-import { ChartRenderer, type LegendStyle } from "./chart-renderer.ts";
+import { ChartRenderer } from "./chart-renderer.ts";
 
 /** Always vertical. */
 export class LineChartRenderer extends ChartRenderer {
@@ -23,16 +23,12 @@ export class LineChartRenderer extends ChartRenderer {
     const axis = axisOf(series);
     const vertical = { ...options, orientation: "vertical" } as const;
     this.drawGrid(context, vertical, axis, labelsOf(series), "line");
-    for (const [index, one] of series.entries()) {
-      const points = layOutLine(valuesOf(one), axis, vertical);
-      const color = colorOf(one, index, options);
+    const lines = series.map((one) => layOutLine(valuesOf(one), axis, vertical));
+    for (const [index, points] of lines.entries()) {
+      const color = colorOf(series[index], index, options);
       drawLine(context, points, color);
-      drawPoints(context, points, color, options);
+      drawPoints(context, points, lines, color, options);
     }
-  }
-
-  protected override legendStyle(): LegendStyle {
-    return { baseline: "bottom" };
   }
 }
 
@@ -44,31 +40,44 @@ export class AreaChartRenderer extends ChartRenderer {
     this.drawGrid(context, options, axis, labels, "area");
     const layers = series.toReversed();
     const outlines = options.mode === "stacked" ? runningSums(layers, labels.length) : layers.map(valuesOf);
-    for (const [index, values] of outlines.entries()) {
-      const points = layOutLine(values, axis, options);
+    const lines = outlines.map((values) => layOutLine(values, axis, options));
+    for (const [index, points] of lines.entries()) {
       const color = colorOf(layers[index], layers.length - 1 - index, options);
       drawArea(context, points, axis, color, options);
       drawLine(context, points, color);
-      if (hasMarkers(options)) drawPoints(context, points, color, options);
+      if (hasMarkers(options)) drawPoints(context, points, lines, color, options);
     }
-  }
-
-  protected override legendStyle(options: ChartOptions): LegendStyle {
-    return hasMarkers(options) ? { baseline: "bottom" } : {};
   }
 }
 
+/** Pixels between two points that a number needs. */
+const numberRoom = 24;
+
 const hasMarkers = (options: ChartOptions) => options.mode !== "stacked" && !isHorizontal(options);
 
+/** Each number stands above its point, or below it where another line is close above. Between two lines it is left out. */
 function drawPoints(
   context: Context,
   points: (Position & { value: number })[],
+  lines: Position[][],
   color: string,
   options: ChartOptions,
 ): void {
-  for (const { x, y, value } of points) {
+  const { bottom } = getDimensions(options);
+  for (const [index, { x, y, value }] of points.entries()) {
     drawCircle(context, { x, y, radius: 4 }, { fill: "#fff", stroke: color });
-    drawText(context, value, { x, y: y - 8 }, { color: getTextColor(options), baseline: "bottom" });
+    const distances = [...lines.map((line) => (line[index]?.y ?? y) - y), bottom + 1 - y];
+    const isBelow = distances.some((distance) => distance < 0 && distance > -numberRoom);
+    if (isBelow && distances.some((distance) => distance > 0 && distance < numberRoom)) continue;
+    const baseline = isBelow ? "top" : "bottom";
+    // The first point lies on the axis, whose numbers stand at its left.
+    const align = index === 0 ? "left" : "center";
+    drawText(
+      context,
+      value,
+      { x, y: isBelow ? y + 8 : y - 8 },
+      { color: getTextColor(options), align, baseline },
+    );
   }
 }
 
