@@ -198,13 +198,14 @@ async function readForm(
     validateMissingFields: false,
     triggerFormValidation: !options.isUnfinished,
   };
+  const form = document.getElementById(htmlElementId)?.querySelector("qz5mc-form-control");
+  await form?.finishChoices();
   const result = dataOr(await callForms("getFormData", parameters), undefined);
   if (!result) return undefined;
   const shown = readInitialFormData(htmlElementId);
   const blocking = blockingProblems(result.problems, shown, result.formData);
   const problems = options.isUnfinished ? problemsOfEntries(blocking, result.formData) : blocking;
-  if (problems.length > 0)
-    document.getElementById(htmlElementId)?.querySelector("qz5mc-form-control")?.focusError();
+  if (problems.length > 0) form?.focusError();
   // Told once, so that the form can be submitted without them.
   if (areOnlyLeftOutFiles(problems))
     for (const { propertyPath } of problems)

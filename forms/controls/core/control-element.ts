@@ -51,6 +51,8 @@ export class ControlElement<Config extends ControlConfig = ControlConfig> extend
   errorMessage = "";
   /** Settles when the first data after connecting shows, and the control can take the focus. */
   loaded: Promise<void> = Promise.resolve();
+  /** Settles when a text that was typed and left has become a choice, or has turned out to be none. */
+  choosing: Promise<void> | undefined;
   /** No value has arrived yet, and the last request for it has failed. */
   protected isValueUnknown = false;
 

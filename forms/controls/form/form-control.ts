@@ -59,6 +59,11 @@ export class FormControl extends ContainerElement<ConfigOf<typeof defaults>> {
     }
   }
 
+  /** Waits until texts that were typed and left, while their options were on the way, have become choices. */
+  async finishChoices(): Promise<void> {
+    await Promise.all(Array.from(descendantControls(this), ({ choosing }) => choosing));
+  }
+
   protected override render(): unknown {
     const background = this.isRootFormContainer
       ? "background: var(--kzr-container-content-background-color);"

@@ -250,10 +250,11 @@ describe("user control", () => {
       { value: "", text: "", ...users[query ? 1 : 0] },
     ];
     const form = { ...external(userSchema, []), hooks: { fetchFromExternalReference } };
-    const { answer, changes } = await mountOptions("user-control", {}, "", form);
+    const { root, answer, changes } = await mountOptions("user-control", {}, "", form);
     await userEvent.keyboard(`${typed}{Tab}`);
-    await expect.poll(() => answer.input?.value).toBe(shown);
+    await root.finishChoices();
     expect(changes()).toEqual(stored);
+    await expect.poll(() => answer.input?.value).toBe(shown);
   });
 
   test("a listed user is found by the last name, also where the service looks only for the first", async () => {

@@ -71,7 +71,8 @@ export class TypeAhead<Config extends OptionConfig = OptionConfig> extends Singl
     this.closePopup();
     this.draft = this.#awaited = text;
     this.update();
-    void this.source.getOptionsForDropdown(false, this.isSearchable ? text : undefined).then(() => {
+    const searched = this.source.getOptionsForDropdown(false, this.isSearchable ? text : undefined);
+    this.choosing = searched.then(() => {
       this.#awaited = undefined;
       // The user may have gone on typing, or chosen something else.
       if (this.isPopupOpen || this.draft !== text) return;
