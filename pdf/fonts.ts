@@ -1,7 +1,7 @@
 import type { Engine } from "./engine.ts";
 
 /** Fonts stand in for those that a PDF doesn't hold. PDFium itself has Western European letters only. */
-export type Script = "european" | "arabic" | "japanese" | "chinese";
+export type Script = "european" | "arabic" | "japanese" | "korean" | "chinese";
 
 /**
  * Gives the file of a font, unless it isn't at hand. All have Latin letters, too, and those of the European one are as wide as
@@ -12,6 +12,8 @@ export type ReadFont = (script: Script, isBold: boolean) => Uint8Array | undefin
 /** By the character sets of fonts in Windows, which PDFium asks for. */
 const scriptsByCharset: Partial<Record<number, Script>> = {
   128: "japanese",
+  129: "korean",
+  130: "korean",
   134: "chinese",
   136: "chinese",
   161: "european",
@@ -27,6 +29,7 @@ const scriptsByCharset: Partial<Record<number, Script>> = {
 const scriptPatterns: [Script, RegExp][] = [
   ["arabic", /\p{scx=Arabic}/u],
   ["japanese", /[\u{f900}-\u{faff}\u{20000}-\u{2ffff}]/u],
+  ["korean", /\p{Script=Hangul}/u],
   ["chinese", /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\u3000-\u33ff\uff00-\uffef]/u],
   ["european", /[\p{Script=Latin}\p{Script=Greek}\p{Script=Cyrillic}\p{Script=Hebrew}]/u],
 ];
@@ -35,10 +38,9 @@ const scriptPatterns: [Script, RegExp][] = [
 const western = /[\0-\xff€‚ƒ„…†‡ˆ‰Š‹ŒŽ‘’“”•–—˜™š›œžŸŁłı]/;
 
 /** The scripts that have no font here, by their codes in Unicode. */
-const otherScripts =
-  "Hang Thai Deva Beng Taml Telu Gujr Guru Knda Mlym Sinh Geor Armn Khmr Laoo Mymr Ethi Tibt"
-    .split(" ")
-    .map((code) => [code, new RegExp(`\\p{Script=${code}}`, "u")] as const);
+const otherScripts = "Thai Deva Beng Taml Telu Gujr Guru Knda Mlym Sinh Geor Armn Khmr Laoo Mymr Ethi Tibt"
+  .split(" ")
+  .map((code) => [code, new RegExp(`\\p{Script=${code}}`, "u")] as const);
 
 /** The font that a character needs, or the code of its script if there is none. Undefined where PDFium's own do. */
 export function fontNeededFor(character: string): { script?: Script; missing?: string } | undefined {

@@ -196,6 +196,7 @@ test("a layer that the file hides stays hidden in copies, and beside a comment",
 test.each([
   ["Cyrillic", "/Type1/BaseFont/Helvetica/Encoding<</Differences[65/afii10062]>>", "<41>"],
   ["Chinese", "/Type0/BaseFont/A/Encoding/UniGB-UCS2-H/DescendantFonts[6 0 R]", "<9648>"],
+  ["Korean", "/Type0/BaseFont/A/Encoding/UniKS-UCS2-H/DescendantFonts[7 0 R]", "<ae40>"],
 ])("%s letters show in a font that the file lacks", async (_, font, letter) => {
   const source = pdfOf(
     "<</Type/Catalog/Pages 2 0 R>>",
@@ -204,6 +205,7 @@ test.each([
     streamOf("", `BT /F1 90 Tf 5 15 Td ${letter} Tj ET`),
     "<</Type/FontDescriptor/FontName/A/Flags 4>>",
     "<</Type/Font/Subtype/CIDFontType0/BaseFont/A/FontDescriptor 5 0 R/CIDSystemInfo<</Registry(Adobe)/Ordering(GB1)/Supplement 2>>>>",
+    "<</Type/Font/Subtype/CIDFontType0/BaseFont/A/FontDescriptor 5 0 R/CIDSystemInfo<</Registry(Adobe)/Ordering(Korea1)/Supplement 1>>>>",
   );
   expect(await inkIn(source, { left: 0, top: 0, width: 100, height: 100 })).toBeGreaterThan(0.05);
 });
@@ -214,6 +216,7 @@ test.each([
   "محمد علي",
   "حد\u0651اد، لا",
   "陈丽 你好",
+  "김민준의 수강료 ₩1,150,000",
   "山﨑花子与陈丽及Łukasz签订",
   "│ Łódź → ０３",
   "Dear כהן, hello",

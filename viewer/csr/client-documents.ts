@@ -77,6 +77,7 @@ const findFonts = (): FontUrls => ({
   european: fontsOf("arimo"),
   arabic: fontsOf("amiri"),
   japanese: fontsOf("fonts-jp"),
+  korean: fontsOf("fonts-kr"),
   chinese: fontsOf("fonts-sc"),
 });
 const workers = {

@@ -9,6 +9,7 @@ const FONTS = {
   european: ["@expo-google-fonts/arimo", "400Regular/Arimo_400Regular.ttf", "700Bold/Arimo_700Bold.ttf"],
   arabic: ["@expo-google-fonts/amiri", "400Regular/Amiri_400Regular.ttf", "700Bold/Amiri_700Bold.ttf"],
   japanese: ["@embedpdf/fonts-jp", "../fonts/NotoSansJP-Regular.otf", "../fonts/NotoSansJP-Bold.otf"],
+  korean: ["@embedpdf/fonts-kr", "../fonts/NotoSansKR-Regular.otf", "../fonts/NotoSansKR-Bold.otf"],
   chinese: ["@embedpdf/fonts-sc", "../fonts/NotoSansHans-Regular.otf", "../fonts/NotoSansHans-Bold.otf"],
 } as const;
 
