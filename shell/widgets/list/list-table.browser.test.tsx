@@ -236,14 +236,17 @@ test("dragging over a row's text marks it to copy, and doesn't select the row", 
 
 test("a marked list is copied with the heads of its columns, and with a line for each row", async () => {
   const fee = { id: "fee", label: "Fee", numeric: true };
-  const rows = [{ id: 1, name: "Ann\nBo", fee: "14\u202f200,50" }, ...files(1)];
+  const rows = [
+    { id: 1, name: "Ann\nBo", fee: "14\u202f200,50" },
+    { id: 2, name: "0471" },
+  ];
   show(
     list(() => ({ rows, total: 2 })),
     [],
     false,
     [...headCells, fee],
   );
-  await page.getByRole("row", { name: "File 1" }).click();
+  await page.getByRole("row", { name: "0471" }).click();
   await userEvent.keyboard("{ControlOrMeta>}a{/ControlOrMeta}");
   const grid = page.getByRole("grid").element();
   expect(String(window.getSelection())).toContain("Name");
@@ -252,8 +255,10 @@ test("a marked list is copied with the heads of its columns, and with a line for
   expect(clipboardData.getData("text/plain").split("\n")).toEqual([
     expect.stringMatching(/^Name\b/),
     expect.stringMatching(/^Ann, Bo\t14200,50/),
-    expect.stringMatching(/^File 1\b/),
+    expect.stringMatching(/^0471/),
   ]);
+  const copied = new DOMParser().parseFromString(clipboardData.getData("text/html"), "text/html");
+  expect([...copied.querySelectorAll("[sdnum]")].map((cell) => cell.textContent)).toEqual(["0471"]);
 });
 
 test("text that is marked up to a cell's ellipsis can be copied whole", async () => {

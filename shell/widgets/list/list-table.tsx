@@ -53,6 +53,9 @@ function markTruncatedText(): void {
     selection?.setBaseAndExtent(range.startContainer, range.startOffset, text, text.length);
 }
 
+/** Texts that spreadsheets would change: they read "007" as 7, "3-4" as a date and "=A1" as a formula, and round long numbers. */
+const changedBySpreadsheets = /^[=+@]|^0\d|^\d+[-/][\d/-]+$|\d{16}/;
+
 /** Copies marked rows as lines of cells. Browsers would also begin a line for each head, and for each line in a cell. */
 function copyMarkedRows(event: ClipboardEvent): void {
   const selection = window.getSelection();
@@ -71,7 +74,14 @@ function copyMarkedRows(event: ClipboardEvent): void {
   const table = document.createElement("table");
   for (const texts of rows) {
     const row = table.insertRow();
-    for (const text of texts) row.insertCell().textContent = text;
+    for (const text of texts) {
+      const cell = row.insertCell();
+      cell.textContent = text;
+      if (!changedBySpreadsheets.test(text)) continue;
+      // Excel and LibreOffice each have a way of their own to mark a text.
+      cell.setAttribute("style", 'mso-number-format: "\\@"');
+      cell.setAttribute("sdnum", "1033;0;@");
+    }
   }
   event.clipboardData.setData("text/plain", rows.map((texts) => texts.join("\t")).join("\n"));
   event.clipboardData.setData("text/html", table.outerHTML);
