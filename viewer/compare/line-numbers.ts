@@ -1,37 +1,37 @@
-import { regexMatches } from "#viewer/services";
+import { type Quad, regexMatches } from "#viewer/services";
 import type { ComparedPage } from "./text-changes.ts";
-
-const step = 5;
 
 /** In heights of a digit. The quantities of an order may be 5 and 10 as well, but in rows that follow each other. */
 const minDistance = 4;
 
+const isInColumn = (one: Quad, other: Quad) => one.ll.x < other.lr.x && other.ll.x < one.lr.x;
+
 /**
- * Patents number each fifth line in the margin. When text is added, these numbers stay where they are, so they would count as
- * changes everywhere below. A page without them has line ends in their place.
+ * Contracts and patents number each line in the margin, or each fifth. When text is added, these numbers stay where they are, so
+ * they would count as changes everywhere below. A page without them has line ends in their place.
  */
 export function withoutLineNumbers(page: ComparedPage): ComparedPage {
-  const numbers = regexMatches(/^\d{1,3}(?: |$)| \d{1,3}$/gm, page.text).flatMap(
+  const numbers = regexMatches(/^\d{1,4}(?: |$)| \d{1,4}$/gm, page.text).flatMap(
     ({ 0: found, index: start }) => {
-      const lastDigit = page.quads[start + found.trimEnd().length - 1];
-      return lastDigit ? { value: Number(found), start, end: start + found.length, lastDigit } : [];
+      const digit = page.quads[start + found.trimEnd().length - 1];
+      return digit ? { value: Number(found), start, end: start + found.length, digit } : [];
     },
   );
-  numbers.sort((one, other) => other.lastDigit.ll.y - one.lastDigit.ll.y);
-  const columns = numbers.flatMap((first, position) => {
-    if (first.value !== step) return [];
-    const column = [first];
-    for (const number of numbers.slice(position + 1)) {
-      const [above, { ll, lr, ul }] = [(column.at(-1) ?? first).lastDigit, number.lastDigit];
-      if (ll.x >= above.lr.x || above.ll.x >= lr.x) continue;
-      const isFar = above.ll.y - ll.y > minDistance * (ul.y - ll.y);
-      if (number.value !== step * (column.length + 1) || !isFar) break;
-      column.push(number);
-    }
-    return column.length > 1 ? column : [];
+  numbers.sort((one, other) => other.digit.ll.y - one.digit.ll.y);
+  const digits = new Set(numbers.flatMap(({ start, end }) => page.quads.slice(start, end)));
+  const isInMargin = (digit: Quad) =>
+    !page.quads.some((quad) => quad && !digits.has(quad) && isInColumn(quad, digit));
+  const ofLines = numbers.flatMap((above, position) => {
+    const below = numbers.slice(position + 1).find(({ digit }) => isInColumn(digit, above.digit));
+    if (!below) return [];
+    const { ll, ul } = above.digit;
+    const isFar = ll.y - below.digit.ll.y > minDistance * (ul.y - ll.y);
+    const step = below.value - above.value;
+    const isFifth = step === 5 && above.value % 5 === 0 && isFar;
+    return isFifth || (step === 1 && isInMargin(above.digit)) ? [above, below] : [];
   });
   const clear = (text: string) =>
-    columns.reduce(
+    ofLines.reduce(
       (rest, { start, end }) => rest.slice(0, start) + "\n".repeat(end - start) + rest.slice(end),
       text,
     );

@@ -36,6 +36,8 @@ test("in a long contract, what has changed is listed, but not the footers that l
     .with(1000, "1001. The owner pays 7000 a month.")
     .toSpliced(60, 0, ...clauses.slice(0, 90));
   expect(found(clauses, grown)?.at(-1)).toEqual(["tenant", "owner", 33, 36]);
+  const short = clauses.slice(0, linesPerPage + 9);
+  expect(found(short, short.toSpliced(3, 0, "Pets are allowed."))).toEqual([["", "Pets are allowed.", 0, 0]]);
 });
 
 test("a timetable that all pages share isn't taken for their footer", () => {
@@ -69,18 +71,21 @@ test("the numbers of the pages after one that has none aren't changes", () => {
   expect(changes?.map(({ removed, added }) => [removed.text, added.text])).toEqual([["", "Erratum"]]);
 });
 
-test("numbers of lines in the margin aren't changes when the text has moved", () => {
-  const numbered = (lines: string[]) => {
-    const own = lines.map((line, n) =>
-      (n + 1) % 5 === 0 ? `${String(n + 1).padStart(2, "0")} ${line}` : line,
-    );
-    const page = readPageText(pageText(own));
-    return [{ ...page, shownText: page.text }];
-  };
-  const lines = Array.from({ length: 20 }, (_, n) => [`part ${n + 40} is a cou-`, "pling"]).flat();
-  const changes = findTextChanges(numbered(lines), numbered(["A new one", ...lines]));
-  expect(changes?.map(({ removed, added }) => [removed.text, added.text])).toEqual([["", "A new one"]]);
-});
+test.each([1, 5])(
+  "numbers of lines in the margin aren't changes when the text has moved: every %i",
+  (step) => {
+    const numbered = (lines: string[]) => {
+      const own = lines.map((line, n) =>
+        (n + 1) % step === 0 ? `${String(n + 1).padStart(2, "0")} ${line}` : line,
+      );
+      const page = readPageText(pageText(own));
+      return [{ ...page, shownText: page.text }];
+    };
+    const lines = Array.from({ length: 20 }, (_, n) => [`part ${n + 40} is a cou-`, "pling"]).flat();
+    const changes = findTextChanges(numbered(lines), numbered(["A new one", ...lines]));
+    expect(changes?.map(({ removed, added }) => [removed.text, added.text])).toEqual([["", "A new one"]]);
+  },
+);
 
 test("quantities of 5 and 10 below each other aren't numbers of lines", () => {
   const order = ["Chair 5", "Lamp 10", "Desk 15"].map((line) => line.padStart(12, "_"));

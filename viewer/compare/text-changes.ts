@@ -21,166 +21,210 @@ export interface TextChange {
   pages: [first: number, second: number];
 }
 
+interface Line {
+  text: string;
+  /** Its text, and for each of its numbers what the line has in common with those of other pages if that is the page's. */
+  keys: string[];
+  index: number;
+  start: number;
+  /** The key of a header or footer. */
+  running?: string;
+}
+
 interface Word {
   text: string;
-  /** The same without the hyphens at the ends of lines, which may belong to the word or not. */
-  joined: string;
+  /** The same without the hyphen at the end of a line. */
+  joined?: string;
   index: number;
   start: number;
   end: number;
-  /** What follows on the next page. */
-  rest?: Word;
+  /** What follows in the next lines. */
+  rest?: Word[];
+  isRunning: boolean;
+  /** Among the words of its document. */
+  position: number;
+  /** The same word in the other document. */
+  match: Word | undefined;
 }
 
-interface Line {
-  height: number;
-  /** Lines of several pages that share one stand at the same height, and differ in the page's number at most. */
-  keys: string[];
-  /** Its numbers, each with the key that the line has if that is the page's. */
-  numbers: { key: string; ahead: number }[];
-  start: number;
-  end: number;
-}
+/** What belongs to the first and to the second document. */
+type Both<T> = [first: T, second: T];
+type Side = 0 | 1;
+const both = <T>(of: (side: Side, other: Side) => T): Both<T> => [of(0, 1), of(1, 0)];
 
 /** Milliseconds. Long documents that have little in common would take minutes. */
 const timeLimit = 3000;
 
 /** Compares word by word across page breaks. Undefined when the documents differ too much. */
 export function findTextChanges(first: ComparedPage[], second: ComparedPage[]): TextChange[] | undefined {
-  const comparator = (one: Word, other: Word) => one.text === other.text || one.joined === other.joined;
-  const documents = [first.map(withoutLineNumbers), second.map(withoutLineNumbers)] as const;
-  const words = [wordsOf(documents[0]), wordsOf(documents[1])] as const;
-  const runs = diffArrays(...words, { comparator, timeout: timeLimit });
-  if (!runs) return undefined;
-  const changes: TextChange[] = [];
-  const passed: [number, number] = [0, 0];
-  const pageAt = (side: 0 | 1) => (words[side][passed[side]] ?? words[side].at(-1))?.index ?? 0;
-  const pageBefore = (side: 0 | 1) => words[side][passed[side] - 1]?.index;
-  /** Text that goes on a page of one document stands beside that page in the other, not beside the next one. */
-  const pagesAt = (onlyIn?: 0 | 1): [number, number] => {
-    const pages: [number, number] = [pageAt(0), pageAt(1)];
-    const other = onlyIn === 0 ? 1 : 0;
-    if (onlyIn !== undefined && pageBefore(onlyIn) === pages[onlyIn])
-      pages[other] = pageBefore(other) ?? pages[other];
-    return pages;
-  };
-  for (const [position, { removed, added, value }] of runs.entries()) {
-    const replaced = added && runs[position - 1]?.removed ? changes.at(-1) : undefined;
-    if (replaced) replaced.added = passageOf(value, documents[1]);
-    else if (removed || added) {
-      changes.push({
-        removed: passageOf(removed ? value : [], documents[0]),
-        added: passageOf(added ? value : [], documents[1]),
-        pages: pagesAt(added ? 1 : runs[position + 1]?.added ? undefined : 0),
-      });
-    }
-    if (!added) passed[0] += value.length;
-    if (!removed) passed[1] += value.length;
-  }
-  return changes;
-}
+  const documents: Both<ComparedPage[]> = [first.map(withoutLineNumbers), second.map(withoutLineNumbers)];
+  const pages = both((side) => documents[side].map(linesOf));
+  const lines = both((side) => pages[side].flat());
+  const running = new Set(pages.flatMap(runningKeys));
+  for (const line of lines.flat()) line.running = line.keys.find((key) => running.has(key));
 
-/** Headers and footers would part the text that runs over their pages, so each comes once, before that text. */
-function wordsOf(pages: ComparedPage[]): Word[] {
-  const lines = withPageNumbers(pages.map(linesOf));
-  const counts = new Map<string, number>();
-  for (const key of lines.flat().flatMap(({ keys }) => keys)) counts.set(key, (counts.get(key) ?? 0) + 1);
-  const repeatedKey = ({ keys }: Line) =>
-    keys.find((key) => (counts.get(key) ?? 0) > Math.max(2, pages.length / 3));
-  const isInMargin = marginsOf(lines.flat());
-  const margins = new Map<string, Word[]>();
-  const running = pages.flatMap((page, index) => {
-    const own = lines[index] ?? [];
-    const isOwn = (line: Line, headerDepth = 1) => !isInMargin(line, headerDepth) || !repeatedKey(line);
-    const first = own.find((line) => isOwn(line, 3)) ?? own.find((line) => isOwn(line));
-    const last = own.findLast((line) => isOwn(line));
-    for (const line of own) {
-      const key = repeatedKey(line);
-      const isAtEdge = !first || !last || line.start < first.start || line.start > last.start;
-      if (key && isAtEdge && !margins.has(key)) margins.set(key, wordsIn(page, index, line));
-    }
-    return first && last ? wordsIn(page, index, { start: first.start, end: last.end }) : [];
+  // What has changed in a header or footer counts once, and not on each page.
+  const headers = both((side, other) => {
+    const known = new Set(lines[other].flatMap(({ running, keys }) => (running ? keys : [])));
+    const changed = lines[side].filter(({ keys, running }) => running && !keys.some((key) => known.has(key)));
+    return new Map(changed.reverse().map((line) => [line.running, line]));
   });
-  return [...margins.values(), joinOverPages(running)].flat();
-}
-
-/**
- * Timetables may repeat as well, at the same height of each page, but reach into its middle. Only above a page's own text is the
- * header deeper: that of a bank statement has an address and the head of its table.
- */
-function marginsOf(lines: Line[]): (line: Line, headerDepth: number) => boolean {
-  const heights = lines.map(({ height }) => height).sort((one, other) => one - other);
-  const [lowest = 0, highest = 0] = [heights[0], heights.at(-1)];
-  const depth = (highest - lowest) / 8;
-  return ({ height }, headerDepth) => height <= lowest + depth || height >= highest - headerDepth * depth;
-}
-
-/** A word goes on after a hyphen at the end of a page, too. */
-function joinOverPages(words: Word[]): Word[] {
-  const joined: Word[] = [];
-  for (const word of words) {
-    const before = joined.at(-1);
-    const goesOn =
-      before && before.index < word.index && /\p{L}[-\u2010] \p{L}/u.test(`${before.text} ${word.text}`);
-    if (!goesOn) joined.push(word);
-    else
-      joined[joined.length - 1] = {
-        ...before,
-        text: before.text + word.text,
-        joined: before.joined.slice(0, -1) + word.joined,
-        rest: word,
-      };
-  }
-  return joined;
-}
-
-function linesOf({ text, quads }: ComparedPage, index: number): Line[] {
-  return regexMatches(/[^\n]+/g, text).map(({ 0: line, index: start }) => {
-    // Programs place the same line up to half a point higher or lower.
-    const height = Math.round((quads[start]?.ll.y || 0) / 4) * 4;
-    const numbers = regexMatches(/\d+/g, line).map(({ 0: digits, index: at }) => ({
-      key: `${height} ${line.slice(0, at)}##${line.slice(at + digits.length)}`,
-      ahead: Number(digits) - index,
-    }));
-    return { height, keys: [`${height} ${line}`], numbers, start, end: start + line.length };
-  });
-}
-
-/**
- * A page's number grows from page to page. It needn't be as far ahead of the position in the whole document: pages
- * without a number may lie between. Left and right pages can differ.
- */
-function withPageNumbers(pages: Line[][]): Line[][] {
-  const known = pages.map(
-    (lines) => new Set(lines.flatMap(({ numbers }) => numbers.map(({ key, ahead }) => `${ahead} ${key}`))),
+  const inHeaders = findChanges(
+    documents,
+    both((side) =>
+      wordsOf([...headers[side].values()].reverse()).map((word) => ({ ...word, isRunning: false })),
+    ),
   );
-  return pages.map((lines, index) => {
-    const near = [-2, -1, 1, 2].map((step) => known[index + step]);
-    return lines.map((line) => {
-      const own = line.numbers.filter(({ key, ahead }) => near.some((page) => page?.has(`${ahead} ${key}`)));
-      return { ...line, keys: [...line.keys, ...own.map(({ key }) => key)] };
+  const inText = findChanges(
+    documents,
+    both((side) => wordsOf(lines[side].filter(({ running }) => !headers[side].has(running)))),
+  );
+  return inHeaders && inText && [...inHeaders, ...inText];
+}
+
+/**
+ * Where the text has moved, a page ends in one of the documents only. The headers and footers that part the text there are left
+ * out. Elsewhere they are compared like all else, since they may as well be the rows of a timetable.
+ */
+function findChanges(documents: Both<ComparedPage[]>, words: Both<Word[]>): TextChange[] | undefined {
+  joinHyphenated(words.flat());
+  const inText = ({ isRunning }: Word) => !isRunning;
+  if (!match(both((side) => words[side].filter(inText)))) return undefined;
+  const hasMoved = (gap: Both<Gap>) => {
+    const [ended, others] = both(
+      (side) => (gap[side].after?.index ?? documents[side].length) - (gap[side].before?.index ?? -1),
+    );
+    return ended !== others;
+  };
+  for (const gap of gapsIn(words)) if (!hasMoved(gap)) match([gap[0].words, gap[1].words]);
+  return gapsIn(words).flatMap((gap) => {
+    const changed = both((side) => (hasMoved(gap) ? gap[side].words.filter(inText) : gap[side].words));
+    if (changed.flat().length === 0) return [];
+    const pages = both((side, other) => {
+      // Text that goes on a page of one document stands beside that page in the other, not beside the next one.
+      const goesOn = gap[other].before?.index === changed[other][0]?.index;
+      const near = (!goesOn && gap[side].after) || gap[side].before;
+      return (changed[side][0] ?? near)?.index ?? 0;
     });
+    const [removed, added] = both((side) => passageOf(changed[side], documents[side]));
+    return { removed, added, pages };
   });
 }
 
-/** A word goes on after a hyphen at the end of a line. */
-const wordPattern = /(?:\S*\p{L}[-\u2010]\n+(?=\p{L}))*\S+/gu;
+/** A hyphen at the end of a line belongs to a word that has it elsewhere, too. */
+function joinHyphenated(words: Word[]) {
+  const hyphenated = words.filter(({ joined }) => joined);
+  const texts = new Set(hyphenated.map(({ text }) => text));
+  for (const { joined, text } of words) if (!joined) texts.delete(text);
+  for (const word of hyphenated) if (texts.has(word.text)) word.text = word.joined ?? word.text;
+}
 
-const wordsIn = (
-  { text }: ComparedPage,
-  index: number,
-  { start, end }: Pick<Line, "start" | "end">,
-): Word[] =>
-  regexMatches(wordPattern, text.slice(start, end)).map((match) => ({
-    text: match[0].replaceAll("\n", ""),
-    joined: match[0].replace(/.\n+/g, ""),
-    index,
-    start: start + match.index,
-    end: start + match.index + match[0].length,
-  }));
+/** Pairs the words that both have. Returns whether there was the time to. */
+function match([first, second]: Both<Word[]>): boolean {
+  const textsOf = (words: Word[]) => words.map(({ text }) => text);
+  const runs = diffArrays(textsOf(first), textsOf(second), { timeout: timeLimit });
+  let [at, otherAt] = [0, 0];
+  for (const { removed, added, count } of runs ?? []) {
+    if (!removed && !added)
+      for (const [step, word] of first.slice(at, at + count).entries()) word.match = second[otherAt + step];
+    if (!added) at += count;
+    if (!removed) otherAt += count;
+  }
+  return runs !== undefined;
+}
+
+/** The words of a document between two that the other has as well. At its start and end there are none before or after. */
+interface Gap {
+  before?: Word;
+  words: Word[];
+  after?: Word;
+}
+
+function gapsIn(words: Both<Word[]>): Both<Gap>[] {
+  const gaps: Both<Gap>[] = [];
+  let start: Both<number> = [0, 0];
+  for (const word of [...words[0], undefined]) {
+    if (word && !word.match) continue;
+    const end = [word?.position ?? words[0].length, word?.match?.position ?? words[1].length] as const;
+    if (start[0] < end[0] || start[1] < end[1]) {
+      const [from, to] = [start, end];
+      gaps.push(
+        both((side) => ({
+          before: words[side][from[side] - 1],
+          words: words[side].slice(from[side], to[side]),
+          after: words[side][to[side]],
+        })),
+      );
+    }
+    start = [end[0] + 1, end[1] + 1];
+  }
+  return gaps;
+}
+
+function linesOf({ text }: ComparedPage, index: number): Line[] {
+  return regexMatches(/[^\n]+/g, text).map(({ 0: line, index: start }) => {
+    const masked = regexMatches(/\d+/g, line).map(
+      ({ 0: digits, index: at }) =>
+        `${Number(digits) - index}\n${line.slice(0, at)}#${line.slice(at + digits.length)}`,
+    );
+    return { text: line, keys: [line, ...masked], index, start };
+  });
+}
+
+/** Of the lines at the top and at the bottom that a page shares with those near it. Left and right pages can differ. */
+function runningKeys(pages: Line[][]): string[] {
+  return pages.flatMap((lines, index) => {
+    const near = [-2, -1, 1, 2].flatMap((step) => [pages[index + step] ?? []]);
+    const texts = new Set(near.flat().map(({ text }) => text));
+    const sharedKeys = ({ keys }: Line, at: number) =>
+      keys.filter((key) => near.some((page) => page.at(at)?.keys.includes(key)));
+    // The head of a table stands lower on the page where it begins.
+    const header = lines.map((line, at) => (texts.has(line.text) ? [line.text] : sharedKeys(line, at)));
+    const footer = lines.map((line, at) => sharedKeys(line, at - lines.length)).reverse();
+    // A page that is wholly like another one is a copy of it.
+    return [header, footer].flatMap((keys) =>
+      keys
+        .slice(
+          0,
+          Math.max(
+            0,
+            keys.findIndex(({ length }) => length === 0),
+          ),
+        )
+        .flat(),
+    );
+  });
+}
+
+function wordsOf(lines: Line[]): Word[] {
+  const words: Word[] = [];
+  let latest: Word | undefined;
+  for (const { text: line, index, start: lineStart, running } of lines) {
+    const masked = running?.split("\n").at(-1)?.match(/\S+/g);
+    let at = 0;
+    for (const { 0: own, index: offset } of line.matchAll(/\S+/g)) {
+      const start = lineStart + offset;
+      const text = masked?.[at] ?? own;
+      const isRunning = running !== undefined;
+      const end = start + own.length;
+      const word: Word = { text, index, start, end, isRunning, position: words.length, match: undefined };
+      // A word goes on after a hyphen at the end of a line, and also of a page.
+      if (at++ === 0 && !running && latest && /\p{L}[-\u2010] \p{L}/u.test(`${latest.text} ${text}`)) {
+        latest.joined = (latest.joined ?? latest.text).slice(0, -1) + text;
+        latest.text += text;
+        latest.rest = [...(latest.rest ?? []), word];
+      } else {
+        words.push(word);
+        if (!running) latest = word;
+      }
+    }
+  }
+  return words;
+}
 
 function passageOf(words: Word[], pages: ComparedPage[]): Passage {
-  const parts = words.flatMap((word) => (word.rest ? [word, word.rest] : word));
+  const partsOf = (word: Word) => [word, ...(word.rest ?? [])];
+  const parts = words.flatMap(partsOf);
   const places = [...new Set(parts.map(({ index }) => index))].flatMap((index) => {
     const [first, last] = [
       parts.find((part) => part.index === index),
@@ -189,7 +233,6 @@ function passageOf(words: Word[], pages: ComparedPage[]): Passage {
     const page = pages[index];
     return page && first && last ? [{ index, quads: quadsOfRange(page, first.start, last.end) }] : [];
   });
-  const shownText = ({ index, start, end, rest }: Word): string =>
-    (pages[index]?.shownText.slice(start, end).replaceAll("\n", "") ?? "") + (rest ? shownText(rest) : "");
-  return { text: words.map(shownText).join(" "), places };
+  const shownText = ({ index, start, end }: Word) => pages[index]?.shownText.slice(start, end) ?? "";
+  return { text: words.map((word) => partsOf(word).map(shownText).join("")).join(" "), places };
 }
