@@ -32,11 +32,13 @@ const Form = styled("form")({
   flexDirection: "column",
   gap: 8,
   width: 444,
+  maxWidth: "100%",
   padding: 12,
-  "& .condition": { display: "flex", alignItems: "center", gap: 8 },
+  // On a phone, the value has a line of its own.
+  "& .condition": { display: "flex", flexWrap: "wrap", alignItems: "center", gap: 8 },
   "& .join": { width: 84, flex: "none", overflow: "hidden", textOverflow: "ellipsis", whiteSpace: "nowrap" },
   "& .operator": { width: 110, flex: "none" },
-  "& .value": { flex: 1, minWidth: 0 },
+  "& .value": { flex: "1 0 130px" },
   "& .foot": { display: "flex", gap: 8 },
   "& .foot .clear": { marginLeft: "auto" },
 });
