@@ -5,6 +5,7 @@ import { ignoreStrayClicks } from "#base/clicks";
 import { ignoreComposingKeys } from "#base/keys";
 import { theme } from "#shell/theme";
 import { ErrorBoundary } from "./error-boundary.tsx";
+import { keepHeldEnter } from "./held-enter.ts";
 import { keepNumbersWhileScrolling } from "./number-scrolling.ts";
 import { keepSeparatorsMovable } from "./separator-drags.ts";
 import { completeSignPopup } from "./sign-popup.ts";
@@ -38,6 +39,7 @@ export function openPage(root: HTMLElement): void {
   root.className = "app-body";
   ignoreStrayClicks(window);
   ignoreComposingKeys(window);
+  keepHeldEnter();
   keepNumbersWhileScrolling();
   ignoreStrayFiles();
   keepSeparatorsMovable();
