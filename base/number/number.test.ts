@@ -59,6 +59,9 @@ test("an amount may have the code or the sign of its own currency", () => {
     ...["1250.50", "1250.50", undefined],
   ]);
   expect(withoutUnit("30 days", "days")).toBe("30 ");
+  expect(["1,050,000원", "1,050,000円"].map((text) => readDigits(withoutUnit(text, "KRW"), "ko"))).toEqual([
+    ...["1050000", undefined],
+  ]);
   const copied = ["11.188,59 \u20ac\n", "-$ 5,00", "R\u00a09\u00a0999,99", "250,00 kr", "5\u20ac50"];
   expect(copied.map((text) => readDigits(withoutUnit(text), "de"))).toEqual([
     ..."11188.59 -5.00 9999.99 250.00".split(" "),

@@ -1,7 +1,7 @@
 import { create } from "zustand";
 import { readRecord, readText } from "#base/json";
 import { allOf, type Result, success } from "#base/result";
-import { isPlainType } from "#content/attributes";
+import { isPlainType, readAttribute } from "#content/attributes";
 import { readAllRows } from "#content/objects";
 import { notify } from "#shell/context";
 import { type Load, useLoad } from "#shell/widgets";
@@ -42,6 +42,7 @@ const readColumn =
       id,
       label: readText(attribute.display_name) || id,
       type: readText(attribute.data_type),
+      decimals: attribute.data_type === "currency" ? readAttribute(row)?.scale : undefined,
       repeating: attribute.repeating === true,
       system: attribute.system === true,
       trait,

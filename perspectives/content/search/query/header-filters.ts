@@ -16,14 +16,14 @@ export const sortName = ({ id, trait }: SearchColumn): string => (trait ? `trait
 
 /** A column of the result list, without what draws it. */
 export function headCell(column: SearchColumn, ftSearch: boolean): Omit<HeadCell, "renderItem"> {
-  const { id, label, type, repeating, sorting, filter } = column;
+  const { id, label, type, decimals, repeating, sorting, filter } = column;
   const { control, hasDecimal, withTime } = dataTypeOf(type);
   return {
     id,
     label,
     jsonPrefix: columnPlace(column),
     numeric: control === "number",
-    digits: hasDecimal ? 2 : 0,
+    digits: decimals ?? (hasDecimal ? 2 : 0),
     date: control === "date",
     utcDays: withTime,
     boolean: control === "boolean",

@@ -1,4 +1,4 @@
-import { readList, readRecord, readText } from "#base/json";
+import { readList, readNumber, readRecord, readText } from "#base/json";
 
 /** An attribute that a search can ask for, and show as a column of its results. */
 export interface SearchColumn {
@@ -7,6 +7,8 @@ export interface SearchColumn {
   label: string;
   /** The attribute's data type. */
   type: string;
+  /** How many decimals an amount shows at least: none in won or yen. Older searches don't say it. */
+  decimals?: number;
   repeating: boolean;
   /** Every object has it. */
   system: boolean;
@@ -174,6 +176,7 @@ function readColumn(value: unknown): SearchColumn {
     id: readText(column.id),
     label: readText(column.label) || readText(column.id),
     type: readText(column.type) || "string",
+    decimals: readNumber(column.decimals) ?? undefined,
     repeating: column.repeating === true,
     system: column.system === true,
     trait: readText(column.trait),
