@@ -1,3 +1,5 @@
+import { formatDateTimes } from "#base/date";
+import { memoize } from "#base/intl";
 import type { HeadCell } from "./head-cell.ts";
 
 type Shape = Pick<HeadCell, "numeric" | "date" | "boolean" | "maxWidth" | "secondary" | "isName">;
@@ -8,8 +10,14 @@ export interface Column<Cell> {
   width: number;
 }
 
+/** Dates are longer in some languages, such as Korean and Portuguese. An East Asian letter is as wide as two digits. */
+const dateWidth = memoize(() => {
+  const text = formatDateTimes(new Date(2026, 9, 28, 22, 58), false);
+  return Math.max(184, 16 + 6.4 * text.replace(/[\u3000-\ud7ff]/g, "00").length);
+});
+
 const fixedWidth = ({ numeric, date, boolean, maxWidth = Infinity }: Shape): number => {
-  const usual = date ? 184 : numeric ? 112 : boolean ? 104 : 0;
+  const usual = date ? dateWidth() : numeric ? 112 : boolean ? 104 : 0;
   return Math.min(usual, maxWidth);
 };
 
