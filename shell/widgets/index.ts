@@ -59,6 +59,7 @@ export {
   useList,
 } from "./list/list-store.ts";
 export { ListTable } from "./list/list-table.tsx";
+export { copyMarkedRows } from "./list/marked-rows.ts";
 export { buildListFilterQuery, dayFilter, type FilterRules, nameFilter } from "./list/query-filter.ts";
 export { ListScreen } from "./list-screen.tsx";
 export { LoadStatus } from "./load/load-status.tsx";

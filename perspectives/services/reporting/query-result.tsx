@@ -2,7 +2,7 @@ import { styled } from "@mui/material";
 import { isRecord, readRecord, readText } from "#base/json";
 import { writeDigits } from "#base/number";
 import { JsonViewer } from "#shell/json";
-import { TextView } from "#shell/widgets";
+import { copyMarkedRows, TextView } from "#shell/widgets";
 
 const Table = styled("table")(({ theme }) => ({
   width: "100%",
@@ -48,7 +48,7 @@ export function QueryResult({ answer }: { answer: unknown }) {
     className: rows.some((row) => typeof row[position] === "number") ? "number" : undefined,
   }));
   return (
-    <Table>
+    <Table onCopy={copyMarkedRows}>
       <caption>
         {rows.length < data.length && `The first ${maxRows} of `}
         {data.length === 1 ? "1 row" : `${data.length} rows`}

@@ -250,8 +250,12 @@ test("a marked list is copied with the heads of its columns, and with a line for
   await userEvent.keyboard("{ControlOrMeta>}a{/ControlOrMeta}");
   const grid = page.getByRole("grid").element();
   expect(String(window.getSelection())).toContain("Name");
-  const clipboardData = new DataTransfer();
-  grid.dispatchEvent(new ClipboardEvent("copy", { clipboardData, bubbles: true, cancelable: true }));
+  const copy = () => {
+    const clipboardData = new DataTransfer();
+    grid.dispatchEvent(new ClipboardEvent("copy", { clipboardData, bubbles: true, cancelable: true }));
+    return clipboardData;
+  };
+  const clipboardData = copy();
   expect(clipboardData.getData("text/plain").split("\n")).toEqual([
     expect.stringMatching(/^Name\b/),
     expect.stringMatching(/^Ann, Bo\t14200,50/),
@@ -259,6 +263,10 @@ test("a marked list is copied with the heads of its columns, and with a line for
   ]);
   const copied = new DOMParser().parseFromString(clipboardData.getData("text/html"), "text/html");
   expect([...copied.querySelectorAll("[sdnum]")].map((cell) => cell.textContent)).toEqual(["0471"]);
+
+  const [first, second] = ["Ann", "0471"].map((name) => page.getByRole("row", { name }).element());
+  window.getSelection()?.setBaseAndExtent(first?.querySelector(".numeric") as Node, 0, second as Node, 2);
+  expect(copy().getData("text/plain")).toMatch(/^\t14200,50.*\n0471/);
 });
 
 test("text that is marked up to a cell's ellipsis can be copied whole", async () => {

@@ -1,13 +1,5 @@
 import type { Icon } from "@phosphor-icons/react";
-import {
-  type ClipboardEvent,
-  type PointerEvent,
-  type ReactNode,
-  type Ref,
-  useEffect,
-  useRef,
-  useState,
-} from "react";
+import { type PointerEvent, type ReactNode, type Ref, useEffect, useRef, useState } from "react";
 import { tokens } from "#shell/theme";
 import { LoadingBar, WhenSlow } from "../loading-bar.tsx";
 import { layoutColumns } from "./column-layout.ts";
@@ -22,6 +14,7 @@ import { ListHead } from "./list-head.tsx";
 import { ListMessage } from "./list-message.tsx";
 import type { List } from "./list-store.ts";
 import { ListToolbar } from "./list-toolbar.tsx";
+import { copyMarkedRows } from "./marked-rows.ts";
 import { SkeletonRows } from "./skeleton-rows.tsx";
 import { useElementWidth } from "./use-element-width.ts";
 
@@ -51,41 +44,6 @@ function markTruncatedText(): void {
   end.setStart(text, range.endOffset);
   if (end.getBoundingClientRect().left > cell.getBoundingClientRect().right - ellipsisWidth)
     selection?.setBaseAndExtent(range.startContainer, range.startOffset, text, text.length);
-}
-
-/** Texts that spreadsheets would change: they read "007" as 7, "3-4" as a date and "=A1" as a formula, and round long numbers. */
-const changedBySpreadsheets = /^[=+@]|^0\d|^\d+[-/][\d/-]+$|\d{16}/;
-
-/** Copies marked rows as lines of cells. Browsers would also begin a line for each head, and for each line in a cell. */
-function copyMarkedRows(event: ClipboardEvent): void {
-  const selection = window.getSelection();
-  const marked = selection?.rangeCount === 1 ? selection.getRangeAt(0).cloneContents() : null;
-  const rows = [...(marked?.querySelectorAll("tr") ?? [])]
-    .map((row) =>
-      // The button that expands the row comes before its name.
-      [...row.querySelectorAll(":is(th, td):not(:has(~ .name))")].map((cell) => {
-        const text = cell.textContent.trim().replace(/\s*\n\s*/g, ", ");
-        // Some spreadsheets take a number with such blanks for text, and leave it out of sums.
-        return cell.matches("td.numeric") ? text.replace(/(?<=\d)[\u00a0\u202f](?=\d)/g, "") : text;
-      }),
-    )
-    .filter((texts) => texts.some(Boolean));
-  if (rows.length < 2 || marked?.querySelector("tr.details")) return;
-  const table = document.createElement("table");
-  for (const texts of rows) {
-    const row = table.insertRow();
-    for (const text of texts) {
-      const cell = row.insertCell();
-      cell.textContent = text;
-      if (!changedBySpreadsheets.test(text)) continue;
-      // Excel and LibreOffice each have a way of their own to mark a text.
-      cell.setAttribute("style", 'mso-number-format: "\\@"');
-      cell.setAttribute("sdnum", "1033;0;@");
-    }
-  }
-  event.clipboardData.setData("text/plain", rows.map((texts) => texts.join("\t")).join("\n"));
-  event.clipboardData.setData("text/html", table.outerHTML);
-  event.preventDefault();
 }
 
 export interface ListTableProps<Row extends object, Scope> {
