@@ -133,7 +133,9 @@ function findLike(letters: Letter[], term: Letter[], text: string): Letter[][] {
  */
 export function isSplit(before: string, after: string, term: string): boolean {
   const linesOf = (text: string) => text.split("\n").filter((line) => line.trim() !== "");
-  const ends = linesOf(before).slice(-linesAtEdge);
+  const lines = linesOf(before);
+  // Some programs write the numbers of all lines after the text.
+  const ends = [lines, lines.filter((line) => /\D/.test(line))].flatMap((all) => all.slice(-linesAtEdge));
   const starts = linesOf(after)
     .slice(0, linesAtEdge)
     .flatMap((line) => [line, line.replace(/^\s*\d{1,3}\s+/, "")])

@@ -134,6 +134,7 @@ test.each([
   ["Anna Hoffmann", "so does Ms Anna\nPage 1", "Agreement\nHoffmann, who pays", true],
   ["Anna Hoffmann", "so does Ms Anna Hoff-\nPage 1", "mann pays", true],
   ["Anna Hoffmann", "so does Ms Anna\nPage 1", "1 Hoffmann, who pays", true],
+  ["Anna Hoffmann", `so does Ms Anna\n${"12\n".repeat(30)}`, "Hoffmann, who pays", true],
   ["Anna Hoffmann", "so does Anna", "Mr Hoffmann pays", false],
   ["Anna Hoffmann", "so does Johanna", "Hoffmann pays", false],
   ["Hoffmann", "The Hoff", "mann", false],
