@@ -35,6 +35,7 @@ interface Change {
   content: FormContent;
   additionalSchemas: JsonSchema[] | undefined;
   excludeEncryptedFields: boolean | undefined;
+  defaultLocale: string;
 }
 
 /** What a form schema says about the values of one data type, and what it adds for a required value or list. */
@@ -44,7 +45,7 @@ const requiredKeywords = ["const", "qvMinLength", "qvMinItems"];
 
 /** Changes the form in place. New properties get no controls: the user places them in the designer. */
 export function modifyFormDefinition(
-  { content }: FormDefinition,
+  { content, defaultLocale = "en" }: FormDefinition,
   definition: SchemaDefinition,
   excludeEncryptedFields?: boolean,
 ): void {
@@ -60,7 +61,8 @@ export function modifyFormDefinition(
   }
   if (isSame) return;
   const grids = propertiesOf(content).filter(isDataGrid);
-  applySchema({ content, additionalSchemas, excludeEncryptedFields }, "", content.schema, schema);
+  const change = { content, additionalSchemas, excludeEncryptedFields, defaultLocale };
+  applySchema(change, "", content.schema, schema);
   Object.assign(content, { schema }, additionalSchemas && { additionalSchemas });
   for (const grid of grids) removeRowSettings(content, getReferencedSchemaId(grid));
 }
@@ -91,7 +93,7 @@ export function updateUIDesignPropertyLocalizations(
     if (holder?.[key] !== undefined && holder[key] === sourceOf(oldProperty))
       holder[key] = sourceOf(newProperty);
   };
-  follow(entry.label, "text", (property) => property?.title);
+  for (const text of [entry.label, entry.title]) follow(text, "text", (property) => property?.title);
   follow(entry, "displayName", (property) => property?.title);
   follow(entry, "placeholder", (property) => property?.qvFormat?.placeholder);
   follow(entry, "tooltip", (property) => property?.qvFormat?.tooltip);
@@ -153,13 +155,20 @@ function applySchema(change: Change, parentPath: string, oldSchema: JsonSchema, 
 }
 
 function updateControls(
-  { content, additionalSchemas, excludeEncryptedFields }: Change,
+  { content, additionalSchemas, excludeEncryptedFields, defaultLocale }: Change,
   path: string,
   oldProperty: JsonSchema,
   property: JsonSchema,
   schema: JsonSchema,
 ): void {
+  // The designer records each control's texts for the default locale, too, and these show.
+  const texts = content.localizations?.[defaultLocale]?.design;
+  const [oldTexts, newTexts] = [oldProperty, property].map((source) => ({
+    title: lastSegment(path),
+    ...source,
+  }));
   for (const model of boundTo(content, path)) {
+    updateUIDesignPropertyLocalizations(texts, model.data.id, oldTexts, newTexts);
     const generated =
       isPropertyTypeSupported(property, additionalSchemas) &&
       createControl(path, property, schema, additionalSchemas, excludeEncryptedFields);

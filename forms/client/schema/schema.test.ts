@@ -106,8 +106,20 @@ test("a changed property updates its control, but not its place or a text of the
   const form = scaffold(definitionOf({ a: text({ title: "A" }), b: text({ title: "B" }), c: text() }));
   const before = structuredClone(boundControls(form));
   Object.assign(boundControls(form).b?.label ?? {}, { text: "Mine" });
-  const properties = { a: { type: "boolean", title: "A2" }, b: text({ title: "B2" }), c: text() };
+  // The designer has recorded all texts for the default locale.
+  const recorded = Object.fromEntries(
+    form.content.design?.controls
+      .slice(3)
+      .map(({ id, data }) => [id, { label: { ...data.runtime.label } }]) ?? [],
+  );
+  form.content.localizations = { en: { design: recorded } };
+  const properties = {
+    a: { type: "boolean", title: "A2" },
+    b: text({ title: "B2" }),
+    c: text({ title: "C" }),
+  };
   modifyFormDefinition(form, definitionOf(properties, {}, ["c"]));
+  expect(Object.values(recorded).map(({ label }) => label.text)).toEqual(["A2", "Mine", "C"]);
   expect(boundControls(form)).toMatchObject({
     a: {
       type: "check-box",
