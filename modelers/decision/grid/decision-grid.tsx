@@ -62,7 +62,11 @@ export function DecisionGridComponent({ model, configuration, onChange }: Props)
       focusCell(area.current, cell);
   }, [grid, isEditing]);
 
-  const style = { "--row-height": `${rowHeight}px`, "--rows": rules.length } as CSSProperties;
+  const style = {
+    "--row-height": `${rowHeight}px`,
+    "--rows": rules.length,
+    "--columns": model.columnDefinitions.length,
+  } as CSSProperties;
   return (
     <div className="decision-grid-container">
       <div ref={area} className="decision-grid" style={style}>
