@@ -1,6 +1,7 @@
 import { styled, useMediaQuery } from "@mui/material";
 import { Suspense, useEffect, useState } from "react";
 import { keysOf } from "#base/keys";
+import { printWholeTexts } from "#base/print";
 import { useAppContext } from "#shell/context";
 import { ApiDrawer, toggleDrawer, useDrawer } from "#shell/drawer";
 import { closePanel, useNavigation } from "#shell/perspective";
@@ -35,8 +36,6 @@ const Window = styled("div")(({ theme }) => ({
     background: theme.vars.palette.surface,
     // In a low window, a modeler is taller than its place.
     overflow: "hidden auto",
-    // Page breaks make the content longer than its place, which would cut off the end.
-    "@media print": { overflow: "visible" },
   },
   // The rail shows the same to the eye.
   "& .spoken": tokens.spoken,
@@ -84,6 +83,8 @@ export function Frame({ user, region, onLogin, onConfig, onUser }: FrameProps) {
   useEffect(() => {
     const end = new AbortController();
     keepFocus(end.signal);
+    const findFields = () => document.querySelectorAll(".MuiInputBase-input:not([aria-hidden])");
+    printWholeTexts(findFields, end.signal);
     window.addEventListener(
       "keydown",
       (event) => {

@@ -65,9 +65,15 @@ export const theme = createTheme({
         // What people write runs as its first letter does, so that a name keeps its order and is cut off at its end.
         ":where(h1, h2, td, dd, .name, .MuiChip-label, input, textarea)": { unicodeBidi: "plaintext" },
         ":where(.name, input, textarea)": { textAlign: "left" },
-        // On paper a table goes on to its end.
+        // On paper nothing scrolls. Browsers shrink a page to its widest table, but not to what is clipped.
         "@media print": {
-          "body, :has(table)": { height: "auto !important", overflow: "clip visible !important" },
+          "body, :has(table), main, main :has(dl, fieldset, h2, p, pre)": {
+            height: "auto !important",
+            overflow: "visible !important",
+          },
+          ":has(+ .printed-text)": { display: "none !important" },
+          ".printed-text, :has(> .printed-text)": { height: "auto !important" },
+          ".printed-text": { overflowWrap: "anywhere", whiteSpace: "pre-wrap" },
         },
         "@media (forced-colors: active)": {
           ...forcedColors,

@@ -1,4 +1,5 @@
 import { afterRelease, ignoreStrayClicks, isButtonPressed } from "#base/clicks";
+import { printWholeTexts } from "#base/print";
 import { messageOf } from "#base/result";
 import { scriptFolder } from "#base/strings";
 import type {
@@ -32,7 +33,6 @@ import { ErrorDisplay } from "./error-display.ts";
 import { composeErrorMessage } from "./error-wording.ts";
 import { OwnLocalization, setPageLocale } from "./localization.ts";
 import { SCROLLED_EVENT } from "./popup-placer.ts";
-import { printWholeTexts } from "./printed-texts.ts";
 import { RuntimeMessageHelper } from "./runtime-message-helper.ts";
 import { Tooltips } from "./tooltips.ts";
 
@@ -152,7 +152,7 @@ export class ControlElement<Config extends ControlConfig = ControlConfig> extend
     this.#ancestors = [this.parentNode as ParentNode, ...(host ? [host.shadowRoot, ...host.#ancestors] : [])];
     this.qz5SingletonSendMessageHelper ??= host?.qz5SingletonSendMessageHelper;
     if (host && bindings && !this.hasConfig) assignBindings(this, host, bindings);
-    if (!host) printWholeTexts(this);
+    if (!host) printWholeTexts(() => findInputs(this), this.signal);
     this.#start();
   }
 
@@ -469,4 +469,8 @@ export class ControlElement<Config extends ControlConfig = ControlConfig> extend
 
 function announceScroll(): void {
   document.dispatchEvent(new Event(SCROLLED_EVENT));
+}
+
+function* findInputs(root: ControlElement): Generator<unknown> {
+  for (const control of [root, ...descendantControls(root)]) if ("input" in control) yield control.input;
 }

@@ -151,7 +151,7 @@ test("a host that sends no rebind can answer with the value that it has stored",
 test("on paper the whole texts stand in place of fields, which would cut them off", async () => {
   const notes = "Water came through the ceiling.\nThe floor is dry again.";
   const { control } = await mountForm({ ...textSample, data: { name: "Ada", notes } });
-  const printed = () => ["name", "notes"].map((id) => control(id).find(".kzr-printed-text")?.textContent);
+  const printed = () => ["name", "notes"].map((id) => control(id).find(".printed-text")?.textContent);
   await expect.poll(() => control("notes").input).toHaveValue(notes);
   window.dispatchEvent(new Event("beforeprint"));
   expect(printed()).toEqual(["Ada", notes]);

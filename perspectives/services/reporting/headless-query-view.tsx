@@ -45,7 +45,7 @@ const Frame = styled("div")(({ theme }) => ({
     borderBottom: `1px solid ${theme.vars.palette.line}`,
   },
   "& > .query": { padding: "8px 0", overflow: "auto", borderRight: `1px solid ${theme.vars.palette.line}` },
-  "& > section": { padding: 16, overflow: "auto", "@media print": { overflow: "visible" } },
+  "& > section": { padding: 16, overflow: "auto" },
   "& .hint": { margin: 0, color: theme.vars.palette.soft },
 }));
 

@@ -10,7 +10,6 @@ export const FormScreen = styled("div")(({ theme }) => ({
   minWidth: 0,
   padding: "16px 20px 24px",
   overflow: "auto",
-  "@media print": { overflow: "visible" },
   "& h2": { ...theme.typography.h3, margin: "4px 0 0" },
   "& .hint": { margin: 0, color: theme.vars.palette.soft },
   "& .buttons": { display: "flex", flexWrap: "wrap", alignItems: "center", gap: 8 },

@@ -11,7 +11,6 @@ const View = styled("div")(({ theme }) => ({
   minHeight: 0,
   "& > .tabs": { padding: "0 16px", borderBottom: `1px solid ${theme.vars.palette.line}` },
   "& > [role=tabpanel]": { flex: 1, minHeight: 0, padding: "10px 16px 16px", overflow: "auto" },
-  "@media print": { "& > [role=tabpanel]": { overflow: "visible" } },
   "&[data-bare=true] > [role=tabpanel]:not([hidden])": { display: "flex", padding: 0 },
 }));
 

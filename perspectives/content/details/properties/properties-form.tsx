@@ -32,7 +32,6 @@ const Columns = styled("div")(({ theme }) => ({
     "& > .columns": { display: "block", overflow: "auto" },
     "& > .columns > aside": { width: "auto", border: 0, borderTop: `1px solid ${theme.vars.palette.line}` },
   },
-  "@media print": { "& > .columns, & > .columns > *": { overflow: "visible" } },
 }));
 
 export const Padded = styled("div")({ padding: "14px 16px" });
