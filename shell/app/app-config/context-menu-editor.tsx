@@ -38,8 +38,10 @@ const List = styled("ul")(({ theme }) => ({
   listStyle: "none",
   margin: 0,
   padding: 0,
-  "& li": { display: "flex", alignItems: "center", gap: 8, height: tokens.height.listRow },
-  "& code": { flex: 1, color: theme.vars.palette.faint },
+  "& li": { display: "flex", alignItems: "center", gap: 8, minHeight: tokens.height.listRow },
+  "& code": { flex: 1, overflowWrap: "anywhere", color: theme.vars.palette.faint },
+  // In a small window, they would lie on those of the next entry.
+  "& .move": { flex: "none" },
 }));
 
 interface ContextMenuEditorProps {
