@@ -1,6 +1,14 @@
 import { Popover, styled } from "@mui/material";
 import { CaretDownIcon, CaretRightIcon, CheckIcon, CopyIcon } from "@phosphor-icons/react";
-import { type KeyboardEvent, type MouseEvent, useId, useLayoutEffect, useRef, useState } from "react";
+import {
+  type ClipboardEvent,
+  type KeyboardEvent,
+  type MouseEvent,
+  useId,
+  useLayoutEffect,
+  useRef,
+  useState,
+} from "react";
 import { keysOf } from "#base/keys";
 import { copyText } from "#shell/context";
 import { tokens } from "#shell/theme";
@@ -207,7 +215,8 @@ export function JsonTree({ value, allowCopy, maxWidth, showSize, found }: JsonTr
     if (keysOf(event) === "mod+C") {
       if (!allowCopy || !window.getSelection()?.isCollapsed) return;
       void copy(row);
-    } else {
+    } else if (keysOf(event) === "mod+A") window.getSelection()?.selectAllChildren(event.currentTarget);
+    else {
       if (event.ctrlKey || event.metaKey || event.altKey) return;
       const target = targetOf(event.key, row, root, current);
       if (target !== undefined) {
@@ -220,6 +229,17 @@ export function JsonTree({ value, allowCopy, maxWidth, showSize, found }: JsonTr
     event.stopPropagation();
   };
 
+  /** Once all is marked, also the rows count that aren't rendered. */
+  const onCopy = (event: ClipboardEvent) => {
+    const selection = window.getSelection();
+    // A drag over rows begins after this first element.
+    const isWhole =
+      selection?.rangeCount && place.current && selection.getRangeAt(0).intersectsNode(place.current);
+    if (!allowCopy || !isWhole) return;
+    event.clipboardData.setData("text/plain", copiedNode(value));
+    event.preventDefault();
+  };
+
   return (
     <Tree
       ref={tree}
@@ -228,6 +248,7 @@ export function JsonTree({ value, allowCopy, maxWidth, showSize, found }: JsonTr
       tabIndex={0}
       aria-activedescendant={`${id}${current}`}
       onKeyDown={onKeyDown}
+      onCopy={onCopy}
       style={{ paddingTop: first * rowHeight, paddingBottom: (root.rows - last) * rowHeight }}
     >
       <span ref={place} className="place" style={{ top: current * rowHeight }} />

@@ -52,9 +52,16 @@ test("opens and folds by mouse and by keys", async () => {
   expect(rows()).toEqual(["{  2 keys", "total: 2", "items: [ … ]  2 items", "}"]);
 });
 
-test("draws only what can be seen of a long list", async () => {
-  await show(Array.from({ length: 9_000 }, (_, id) => id));
+test("draws only what can be seen of a long list, which is copied whole", async () => {
+  const ids = Array.from({ length: 9_000 }, (_, id) => id);
+  await show(ids);
   expect(rows().length).toBeLessThan(200);
+  await userEvent.click(page.getByText("7", { exact: true }));
+  await userEvent.keyboard("{ControlOrMeta>}a{/ControlOrMeta}");
+  const clipboardData = new DataTransfer();
+  const copy = new ClipboardEvent("copy", { clipboardData, bubbles: true, cancelable: true });
+  page.getByRole("tree").element().dispatchEvent(copy);
+  expect(JSON.parse(clipboardData.getData("text/plain"))).toEqual(ids);
   host.scrollTop = host.scrollHeight;
   await expect.poll(() => rows().at(-2)).toBe("8999");
   expect(rows().length).toBeLessThan(200);
