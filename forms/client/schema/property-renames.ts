@@ -2,6 +2,7 @@
 import {
   buildPropertyRef,
   ComponentType,
+  type DesignControl,
   type FormContent,
   findDeclaringSchema,
   findSchemaWithId,
@@ -38,7 +39,8 @@ function renameProperty(
   remove: (path: string) => void,
 ): void {
   const holder = findDeclaringSchema(content, from);
-  if (!getSchemaProperty(holder, lastSegment(from))) return;
+  const property = getSchemaProperty(holder, lastSegment(from));
+  if (!property) return;
   if (getSchemaProperty(holder, lastSegment(to))) remove(to);
   const getPath = (path = "") => (isWithin(path, from) ? to + path.slice(from.length) : path);
   const isOfForm = holder === content.schema;
@@ -52,8 +54,26 @@ function renameProperty(
       reference.propertyPath = getPath(reference.propertyPath);
     for (const schema of [formSchema, ...(additionalFormSchemas ?? [])]) renameInConstraints(schema, getPath);
   }
-  for (const { data } of content.design?.controls ?? [])
+  for (const { data } of content.design?.controls ?? []) {
+    if (!property.title && data.runtime.propertyPath === from)
+      renameLabel(content, data, lastSegment(from), lastSegment(to));
     data.runtime.propertyPath = getPath(data.runtime.propertyPath);
+  }
+}
+
+/** The label of a property without a title is its name. */
+function renameLabel(
+  { localizations = {} }: FormContent,
+  control: DesignControl,
+  from: string,
+  to: string,
+): void {
+  for (const texts of [
+    control.runtime,
+    ...Object.values(localizations).map(({ design }) => design?.[control.id]),
+  ]) {
+    for (const text of [texts?.label, texts?.title]) if (text?.text === from) text.text = to;
+  }
 }
 
 /** What the new name stood for is dropped. */

@@ -255,6 +255,8 @@ test("a renamed property keeps its controls, settings and translations, also in 
   modifyFormDefinition(form, definitionOf(renamed, { additionalSchemas, renames }));
 
   const { b, lines, "lines.title": title, ...others } = boundControls(form);
+  // They have no titles.
+  expect([b?.label?.text, title?.title?.text ?? title?.label?.text]).toEqual(["b", "title"]);
   expect([b?.gridChild, lines?.gridChild, title?.parentId, Object.keys(others)]).toEqual([
     controls.a?.gridChild,
     controls.items?.gridChild,
