@@ -67,6 +67,7 @@ function fitPaper(chart: Element): void {
 function toNativeTable(table: Element): void {
   const native = changeTag(table, "table");
   native.setAttribute("border", "1");
+  native.setAttribute("cellpadding", "4");
   addStyle(native, "border-collapse: collapse");
   const rows = [...native.children].filter((row) => row.matches(".table-header-row, .table-row"));
   for (const cell of rows.flatMap(({ children }) => [...children])) toNativeCell(cell);
