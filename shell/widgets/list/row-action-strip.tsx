@@ -1,6 +1,6 @@
 import { Divider, IconButton, styled, Tooltip } from "@mui/material";
 import { DotsThreeIcon } from "@phosphor-icons/react";
-import { Fragment, type MouseEvent, useRef } from "react";
+import { Fragment, type MouseEvent, useRef, useState } from "react";
 import { isSecondClick } from "#base/clicks";
 import { tokens } from "#shell/theme";
 import { RowActionButton } from "./action-button.tsx";
@@ -28,12 +28,16 @@ const Strip = styled("div")(({ theme }) => ({
   // It comes under a pointer that was on its way to the row. Until people can have seen it, a click is meant for the row.
   // "More" alone does no harm.
   "&:has(> span)": {
-    animation: `row-strip ${tokens.motion.rowStrip}, row-strip-unseen 0s 400ms backwards`,
+    animation: `row-strip ${tokens.motion.rowStrip}, row-strip-unseen 0s var(--unseen) backwards`,
   },
   "@keyframes row-strip-unseen": { from: { pointerEvents: "none" } },
   // It covers the row's last cells.
   "@media print": { display: "none" },
 }));
+
+/** People who run an action on row after row know where the next button comes. */
+const knownFor = 3000;
+let lastClick = -knownFor;
 
 interface RowActionStripProps<Row extends object, Scope> {
   list: List<Row, Scope>;
@@ -56,6 +60,7 @@ export function RowActionStrip<Row extends object, Scope>({
   isForRow,
 }: RowActionStripProps<Row, Scope>) {
   const isClicked = useRef(false);
+  const [isKnown] = useState(() => performance.now() - lastClick < knownFor);
   const hasLine = (index: number) => index > 0 && actions.strip[index]?.divider === true;
   const lines = actions.strip.filter((_, index) => hasLine(index)).length;
   const width = (actions.strip.length + (actions.more.length > 0 ? 1 : 0)) * buttonWidth + lines + 2;
@@ -65,10 +70,12 @@ export function RowActionStrip<Row extends object, Scope>({
       style={{
         left: `calc(var(--scrolled, 0px) + min(0.7 * var(--seen, 100%), var(--seen, 100%) - ${width + 8}px))`,
         width,
+        ["--unseen" as string]: isKnown ? "0s" : "400ms",
       }}
       onClickCapture={(event) => isForRow(event) && event.stopPropagation()}
       onClick={(event) => {
         event.stopPropagation();
+        lastClick = event.timeStamp;
         if (!isSecondClick(event)) isClicked.current = true;
       }}
       // A double click that began before the strip came under the pointer opens the row.
