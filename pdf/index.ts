@@ -10,4 +10,4 @@ export type { PackedText } from "./page-text.ts";
 export { findPrint, type Picture } from "./print.ts";
 export { placeInPrint } from "./print-width.ts";
 export { expressionFor, isWithoutBlanks, ligature, withoutInvisible } from "./term-pattern.ts";
-export { FieldWriter, TextWriter } from "./text-writer.ts";
+export { drawnLetters, FieldWriter, TextWriter } from "./text-writer.ts";

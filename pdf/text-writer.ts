@@ -17,8 +17,11 @@ const blanks = /[\u00a0\u2000-\u200a\u202f]/g;
 /** Lines, arrows and the like, which only the East Asian fonts have, and the one of a fixed width. */
 const signs = /[\u2160-\u2bff]/;
 
-/** Currency signs that the font of a fixed width lacks, such as the rupee's. */
-const newCurrencies = /([\u20b6-\u20be]+)/;
+/** Signs that the font of a fixed width lacks: those of newer currencies, numbers in circles, stars and check marks. */
+const proportionalSigns = /([\u20b6-\u20be\u2460-\u24ff\u2600-\u27bf]+)/;
+
+/** Marks that no font has, and those that say the same. A missing letter is drawn as a box, so all would look alike. */
+const drawnMarks: Record<string, string> = { "☐": "□", "☑": "✓", "☒": "×", "✔": "✓", "✗": "×", "✘": "×" };
 const kana = /[\p{Script=Hiragana}\p{Script=Katakana}]/u;
 
 /** A text object, from where to where it is drawn, and where the next one starts. */
@@ -28,6 +31,10 @@ export interface WrittenPart {
   end: number;
   next: number;
 }
+
+/** The letters that stand for a text on the page. */
+export const drawnLetters = (text: string): string =>
+  joinLetters(text.normalize()).replace(/[☐☑☒✔✗✘]/g, (mark) => drawnMarks[mark] ?? mark);
 
 /** Writes text into a document, each letter in a font that has it. */
 export class TextWriter {
@@ -46,10 +53,10 @@ export class TextWriter {
    */
   write(text: string, size: number, standard?: string, direction?: "ltr" | "rtl"): WrittenPart[] {
     const { api } = this.engine;
-    const visible = inDrawnOrder(joinLetters(text.normalize()), direction).replace(invisibleSigns, "");
+    const visible = inDrawnOrder(drawnLetters(text), direction).replace(invisibleSigns, "");
     let start = 0;
     const line = visible.replace(blanks, " ") || " ";
-    const stretches = standard === "Courier" ? line.split(newCurrencies) : [line];
+    const stretches = standard === "Courier" ? line.split(proportionalSigns) : [line];
     const parts = stretches.flatMap((stretch, index) => {
       const look = index % 2 ? "Helvetica" : standard;
       return partsOf(stretch, look).map((part) => ({ ...part, look }));

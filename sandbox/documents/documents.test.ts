@@ -257,6 +257,12 @@ test("a text file shows the rupee's sign, in one word with its amount", async ()
   expect(await inkIn(Buffer.from("₹"), find(lines, "₹").box)).toBeGreaterThan(0.05);
 });
 
+test("the empty, checked and crossed boxes of a text file can be told apart", async () => {
+  const pictures = ["☐", "☑", "☒"].map((box) => renderPage(Buffer.from(box), 0, { format: "png" }));
+  const drawn = (await Promise.all(pictures)).map(({ bytes }) => Buffer.from(bytes).toString("base64"));
+  expect(new Set(drawn).size).toBe(3);
+});
+
 test("lines of wide letters end on the page", async () => {
   const lines = await readLines(Buffer.from("合同".repeat(90)), 0);
   const ends = lines.flatMap(({ words }) => words.map(({ box }) => box.left + box.width));

@@ -1,4 +1,4 @@
-import { FieldWriter, joinLetters, TextWriter } from "#pdf";
+import { drawnLetters, FieldWriter, TextWriter } from "#pdf";
 import { openFont } from "./fonts.ts";
 import { engine } from "./pdfium.ts";
 
@@ -10,7 +10,7 @@ const ALWAYS_KEPT = " ?()[]{}<>«»‹›";
 
 /** For texts in fonts that have all their letters and no others. */
 export function openWriter(document: number, texts: string[]): TextWriter {
-  const letters = new Set([...texts.map((text) => joinLetters(text.normalize())).join(""), ...ALWAYS_KEPT]);
+  const letters = new Set([...texts.map((text) => drawnLetters(text)).join(""), ...ALWAYS_KEPT]);
   const [lowest, highest] = [-TEXT_BOX.descent, TEXT_BOX.height - TEXT_BOX.descent];
   return new TextWriter(engine, document, (script, standard) =>
     openFont(script, standard === "Courier", lowest, highest, letters),
