@@ -114,6 +114,16 @@ describe("completing a table", () => {
     expect(lines[2]?.Cells[1]).toMatchObject({ Value: "14.00", IsCut: true, NormalizedValueInside: "14.00" });
   });
 
+  it("leaves a text the number at its end, though another column's number follows closely", () => {
+    const page = ["Tiles             24", "Machine parts    112", "Paint of class 3 640"];
+    const words = typed(...page).map((word) =>
+      word.text === "3" ? { ...word, left: word.left - 12, width: word.width + 12 } : word,
+    );
+    const columns = ["text", new ColumnDescription("packages", "Number")];
+    const lines = TableAutoCompletionJS([pickedRow(page, 0, columns)], [words]);
+    expect(added(lines)).toEqual(["Machine parts | 112", "Paint of class 3 | 640"]);
+  });
+
   it("keeps to the first line of a text when the user did", () => {
     const page = ["Nuts     12.50", "of steel", "Bolts    13.75", "of brass", "Rings    14.00", "of rubber"];
     const lines = TableAutoCompletionJS(

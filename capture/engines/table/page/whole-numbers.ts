@@ -9,10 +9,14 @@ export function wholeNumbers(words: readonly Geoword[], { TextHeight }: TablePar
     if (!isNumber(word.Value)) continue;
     const number = numbers.at(-1);
     const previous = words[index - 1];
+    const gap = gapBetween(previous, word);
+    // The "3" of "class 3" belongs to its text, also if the next column's 640 follows closely.
+    const endsText = number?.length === 1 && gapBetween(words[index - 2], previous) < 0.75 * gap;
     const goesOn =
       previous !== undefined &&
       number?.at(-1) === previous &&
-      word.Zone.Left - previous.Zone.Right < 0.7 * TextHeight &&
+      gap < 0.7 * TextHeight &&
+      !endsText &&
       (number.length > 1 ? /^[\dOlSB]{3}$/ : /^[-−+(]?[\dOlSB]{1,3}$/).test(previous.Value) &&
       /^[\dOlSB]{3}(?!\d)/.test(word.Value);
     if (goesOn) number.push(word);
@@ -20,6 +24,9 @@ export function wholeNumbers(words: readonly Geoword[], { TextHeight }: TablePar
   }
   return numbers;
 }
+
+const gapBetween = (left: Geoword | undefined, right: Geoword | undefined) =>
+  left && right ? right.Zone.Left - left.Zone.Right : Number.POSITIVE_INFINITY;
 
 /** One letter may be a misread digit. */
 const isNumber = (text: string) => /\d/.test(text) && !/%|\p{L}.*\p{L}/u.test(text);
