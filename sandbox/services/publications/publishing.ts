@@ -96,7 +96,7 @@ export class Publisher {
     if (!request) return { name, fileId: file.id, pages };
     const { format } = request;
     const exported = await this.#files.add(await exportDocuments(sources, request), {
-      name: `${name.replace(/\.\w+$/, "")}.${format}`,
+      name: `${name.replace(/\.\d*[a-z][a-z\d]*$/i, "")}.${format}`,
       mimeType: format === "pdf" ? "application/pdf" : "image/tiff",
       generation: file.generation,
     });
