@@ -276,6 +276,8 @@ function ValueInput({ session, field, row, label }: ValueInputProps) {
         aria-invalid={error !== ""}
         aria-describedby={error ? errorId : undefined}
         value={value}
+        // A cut number or date can't be checked, while a cut text still tells which it is.
+        style={field.indexFieldType === "String" ? undefined : { minWidth: minWidthOf(value) }}
         onFocus={() => session.activate({ name, row })}
         onChange={({ target }) => session.type({ name, row }, target.value)}
         onBlur={session.flush}
@@ -288,6 +290,9 @@ function ValueInput({ session, field, row, label }: ValueInputProps) {
     </>
   );
 }
+
+/** Room for a whole number or date, but not for all that may have been read in its place. */
+const minWidthOf = (value: string) => `max(56px, calc(${Math.min(value.length, 12)}ch + 16px))`;
 
 /** Opens the definition of a field or column; -1 adds one. */
 const openDefinition = (
