@@ -144,6 +144,9 @@ export const areOnlyLeftOutFiles = (problems: readonly unknown[]): boolean =>
 export function describeProblems(problems: readonly unknown[]): string {
   if (areOnlyLeftOutFiles(problems))
     return "The field takes no more files, so the last ones weren't added. Remove others first, or press the button again to go on without them.";
+  const [first] = problems;
+  if (memberOf(first, "keyword") === "refusedFiles")
+    return `Too large for the field, or of a type that it doesn't take: ${memberOf(first, "message")}. Press the button again to go on without.`;
   return problems.every((problem) => memberOf(problem, "keyword") === "upload")
     ? "Not all files are uploaded yet. Wait for them, or remove those that failed."
     : "There are problems in the form validation, please fix them";

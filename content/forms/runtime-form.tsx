@@ -101,6 +101,8 @@ interface LoadedForm {
 
 interface ShownForm extends LoadedForm {
   given: JsonRecord;
+  /** The files that fields have refused, once the user was told so. */
+  toldFiles: Set<string>;
 }
 
 const keyOf = (form: FormChoice): string => JSON.stringify(toLoadParameters(form));
@@ -173,7 +175,7 @@ async function showForm(
   const loaded = await (begun ?? loadForm(form));
   if (!loaded.ok) return loaded;
   const { localReference, fields } = loaded.data;
-  const shown = { localReference, given, fields };
+  const shown = { localReference, given, fields, toldFiles: new Set<string>() };
   if (signal.aborted) return success(shown);
   // Fields hold the digits of a long number as a text.
   const values = Object.entries(readRecord(parseJsonText(JSON.stringify(given))));
@@ -188,7 +190,7 @@ async function showForm(
 
 async function readForm(
   htmlElementId: string,
-  { given, fields }: ShownForm,
+  { given, fields, toldFiles }: ShownForm,
   options: ReadingOptions = {},
 ): Promise<FilledForm | undefined> {
   const parameters = {
@@ -214,6 +216,11 @@ async function readForm(
         type: "clearErrors",
         propertyPath: propertyPath.slice(1),
       });
+  const refused = (result.refusedFiles ?? []).filter((name) => !toldFiles.has(name));
+  if (problems.length === 0 && refused.length > 0) {
+    for (const name of refused) toldFiles.add(name);
+    problems.push({ keyword: "refusedFiles", propertyPath: "", message: refused.join(", "), params: {} });
+  }
   return { problems, ...handedIn(fields, { given, shown, entered: result.formData }, options) };
 }
 

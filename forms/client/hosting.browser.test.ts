@@ -423,7 +423,11 @@ test("a file is a problem of the data until its upload has succeeded", async () 
   );
   expect((await read()).problems).toMatchObject([{ keyword: "uploadCount", message: "takes no more files" }]);
   await client.dispatchFormAction({ ...inHost, type: "clearErrors", propertyPath: "title" });
-  expect((await read()).problems).toEqual([]);
+  await userEvent.upload(
+    element?.shadowRoot?.querySelector("input[type=file]") as HTMLElement,
+    new File(["x"], "c.heic"),
+  );
+  expect(await read()).toMatchObject({ problems: [], refusedFiles: ["c.heic"] });
 });
 
 test("a host that is asked for options can read the form's data for them, also while it sets data", async () => {

@@ -149,7 +149,12 @@ export async function getFormData(context: ClientContext, parameters: HostParame
       const hidden = parameters.validateMissingFields === false ? getHiddenColumns(form.content.design) : [];
       const isHidden = ({ propertyPath }: { propertyPath: string }) =>
         hidden.some((path) => isWithin(toPropertyPath(propertyPath, formData), path));
-      return { formData, problems: [...problems.filter((problem) => !isHidden(problem)), ...uploads] };
+      const refusedFiles = runtimeClient.getRefusedFiles(runtimeElement);
+      return {
+        formData,
+        problems: [...problems.filter((problem) => !isHidden(problem)), ...uploads],
+        ...(refusedFiles.length > 0 && { refusedFiles }),
+      };
     },
   );
 }

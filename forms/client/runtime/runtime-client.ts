@@ -60,6 +60,9 @@ export interface FormDataResult {
   problems: (ValidationProblem & { isMissingField?: boolean })[];
 }
 
+const uploadsOf = (root: FormControl): FileUpload[] =>
+  [...descendantControls(root)].filter((control) => control instanceof FileUpload);
+
 export class RuntimeClient {
   readonly itemManager: ItemManager;
   readonly #settings: RuntimeSettings;
@@ -232,8 +235,7 @@ export class RuntimeClient {
 
   /** A file enters the data only when its upload has succeeded, so until then the data is incomplete. */
   getUploadProblems(root: FormControl): ValidationProblem[] {
-    return [...descendantControls(root)].flatMap((control) => {
-      if (!(control instanceof FileUpload)) return [];
+    return uploadsOf(root).flatMap((control) => {
       const problem = (keyword: string, message: string) => [
         { keyword, propertyPath: `/${control.config.propertyPath}`, message, params: {} },
       ];
@@ -243,6 +245,11 @@ export class RuntimeClient {
         return problem("upload", "has a file that wasn't uploaded");
       return states.includes("UPLOADING") ? problem("upload", "is still being uploaded") : [];
     });
+  }
+
+  /** The names of chosen files that are too large for their field, or of a type that it doesn't take. */
+  getRefusedFiles(root: FormControl): string[] {
+    return uploadsOf(root).flatMap(({ refusedFiles }) => refusedFiles);
   }
 
   sendMessageToRuntime({ type, propertyPath, repeatIndex = 0, errorMessage }: FormAction): Promise<void> {

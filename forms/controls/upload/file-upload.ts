@@ -85,6 +85,10 @@ export class FileUpload extends InputControlElement<ConfigOf<typeof defaults>> {
     return this.errorMessage !== "" && this.errorMessage === this.#countLimitText;
   }
 
+  get refusedFiles(): string[] {
+    return this.attachments.filter(isRefused).map(({ file }) => file.name);
+  }
+
   processFiles(files: Iterable<File>): void {
     if (!this.isEditable) return;
     const { added, isTooMany } = checkBatch([...files], this.attachments, this.config.fileUpload);
