@@ -21,6 +21,8 @@ const notationOf = memoize((locale: string, isMoney: boolean): RegExp => {
   const sign = (type: string, missing: string) => parts.find((part) => part.type === type)?.value ?? missing;
   // Blanks, apostrophes and the Arabic signs can mean nothing else.
   const groups = new Set([plain(sign("group", "")) || " ", " ", "'", "\u066c"]);
+  // Portugal's invoices have points, as Brazil's do, although its standard has blanks.
+  if (format.resolvedOptions().locale.startsWith("pt")) groups.add(".");
   // No thousands follow a zero, and some locales have groups of two before the last one.
   const grouped = [...groups].map((one) => `[1-9]\\d{0,2}(?:[${one}]\\d{2,3})*[${one}]\\d{3}`);
   return new RegExp(`^([+-]?)(${grouped.join("|")}|\\d*)(?:[${sign("decimal", ".")}\u066b](\\d*))?$`);

@@ -29,6 +29,7 @@ test.each<[typed: string, locale: string, digits: string | undefined]>([
   ["१२,३४,५६७", "mr", "1234567"],
   ["1.234,50", "de-AT", "1234.50"],
   ["2.500", "fr-CH", "2.500"],
+  ["103.507", "pt-PT", "103507"],
 ])("%j typed in %s reads as %j", (typed, locale, digits) => {
   expect(readDigits(typed, locale)).toBe(digits);
 });
