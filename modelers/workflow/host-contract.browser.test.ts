@@ -231,7 +231,7 @@ test("_internalCreateModal opens the feedback popup, traps the focus, and closes
   expect(replaced.hide).not.toHaveBeenCalled();
 });
 
-test("the panel flags an emptied process id, and starts each selection on Basic", async () => {
+test("the panel flags an emptied process id, and starts each selection on Basic, each tab at its top", async () => {
   const element = await open();
   await page.getByLabelText("Process id").fill("");
   await expect.element(page.getByText("This is a required field")).toBeVisible();
@@ -239,6 +239,11 @@ test("the panel flags an emptied process id, and starts each selection on Basic"
   await userEvent.click(find(element, "#svg-task"));
   await expect.element(page.getByRole("tab", { selected: true })).toHaveTextContent("Basic");
   expect(element.processModelJSON?.properties?.process_id).toBe("");
+  const panel = () => find(element, ".selected-item-body");
+  panel().scrollTop = 50;
+  expect(panel().scrollTop).toBe(50);
+  await page.getByRole("tab", { name: "Advanced" }).click();
+  expect(panel().scrollTop).toBe(0);
 });
 
 test("a host tints the fields by variables, and styles the access-list editor apart from the modeler", async () => {

@@ -168,6 +168,7 @@ export function Sections({ sections, open, onOpen, actions }: SectionsProps) {
         <div className="actions">{actions}</div>
       </div>
       <ScrollArea
+        key={shown.id}
         className={shown.isFlush ? "content flush" : "content"}
         role="tabpanel"
         id="call-section"

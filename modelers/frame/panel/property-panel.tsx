@@ -66,7 +66,11 @@ function ShapeProperties({ editor, shape }: { readonly editor: Editor; readonly 
           />
         </div>
       )}
-      <div className={`selected-item-body ${hasTabs ? "has-tabgroupheader" : "no-tabgroupheader"}`}>
+      <div
+        // Each tab opens at its top, however far the one before was scrolled.
+        key={`${shape.resourceId} ${active.tab}`}
+        className={`selected-item-body ${hasTabs ? "has-tabgroupheader" : "no-tabgroupheader"}`}
+      >
         {groups.map(({ header, hasSeparator, properties }) => (
           <section key={properties[0]?.key} className={hasSeparator ? "group-seperator" : "detail-seperator"}>
             {header && (
@@ -75,12 +79,7 @@ function ShapeProperties({ editor, shape }: { readonly editor: Editor; readonly 
               </h3>
             )}
             {properties.map((property) => (
-              <PropertyRow
-                key={`${shape.resourceId} ${property.key}`}
-                editor={editor}
-                shape={shape}
-                property={property}
-              />
+              <PropertyRow key={property.key} editor={editor} shape={shape} property={property} />
             ))}
           </section>
         ))}
