@@ -15,9 +15,13 @@ const ROW_STEP = 0.45;
 
 const groupsBefore = /^[^\p{L}\d]*[1-9]\d{0,2}(?:\u00a0\d{3})*$/u;
 
-/** What stands between two words of one number, if they are: OCR tears the cents off a number in wide letters. */
-function signWithin(before: string, after: string, gap: number): string | undefined {
-  if (gap < GROUP_GAP && groupsBefore.test(before) && /^\d{3}(?!\d)/.test(after)) return "\u00a0";
+/**
+ * What stands between two words of one number, if they are: OCR tears the cents off a number in wide letters. A digit
+ * that is nearer to the text before it, as in "class 3", isn't part of the next column's number.
+ */
+function signWithin(before: string, after: string, gap: number, gapBefore: number): string | undefined {
+  const isGroup = gap < GROUP_GAP && gap * 0.75 < gapBefore;
+  if (isGroup && groupsBefore.test(before) && /^\d{3}(?!\d)/.test(after)) return "\u00a0";
   return gap < PHRASE_GAP && /\d,$/.test(before) && /^\d\d(?!\d)/.test(after) ? "" : undefined;
 }
 
@@ -53,16 +57,18 @@ export function rowsOf(lines: Line[], page: number): Row[] {
   return rows.map((row) => {
     const phrases: RowWord[][] = [];
     let end = Number.NEGATIVE_INFINITY;
+    let gapBefore = Number.POSITIVE_INFINITY;
     for (const word of row.sort((a, b) => a.left - b.left)) {
       const gap = (word.left - end) / Math.max(height, word.height, LETTERS_HIGH * letter);
       const last = phrases.at(-1)?.at(-1);
       end = word.right;
-      const sign = last && signWithin(last.text, word.text, gap);
+      const sign = last && signWithin(last.text, word.text, gap, gapBefore);
       if (last && sign !== undefined) {
         const text = last.text + sign + word.text;
         Object.assign(last, { text, right: word.right, box: boundsOf([last.box, word.box]) });
         continue;
       }
+      gapBefore = gap;
       if (gap > PHRASE_GAP) phrases.push([]);
       phrases.at(-1)?.push(word);
     }
