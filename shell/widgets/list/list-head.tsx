@@ -66,8 +66,8 @@ export function ListHead<Row extends object, Scope>({
                   <span className="text">{cell.label}</span>
                 )}
                 {cell.filter && (
-                  // Below, it would cover the first row, and keep doing so as long as the mouse rests.
-                  <Tooltip title={`Filter ${cell.label}`} placement="top">
+                  // Above, it would cover the list's filters, and below the first row, as long as the mouse rests.
+                  <Tooltip title={`Filter ${cell.label}`} placement="right">
                     <IconButton
                       className="funnel"
                       data-filtered={filtered}
