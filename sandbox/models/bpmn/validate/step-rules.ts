@@ -1,4 +1,4 @@
-import { recordOf } from "../model/json-value.ts";
+import { isRecord, recordOf } from "../model/json-value.ts";
 import type { Model, Shape } from "../model/model.ts";
 import type { Properties } from "../model/model-json.ts";
 import { stencils } from "../model/stencils.ts";
@@ -57,8 +57,9 @@ const triggerNeeds = new Map<string, Need>([
   ["conditionalEventDefinition", need("condition", "condition", "Fill in Condition")],
 ]);
 
-export function* findIncomplete({ shapes }: Model): Iterable<Finding> {
+export function* findIncomplete({ properties, shapes }: Model): Iterable<Finding> {
   const isCase = shapes.some(({ kind }) => kind === "CasePlanModel");
+  yield* checkDueDate(properties);
   for (const shape of shapes) {
     const { kind, properties } = shape;
     const trigger = stencils.get(kind)?.trigger ?? "";
@@ -70,6 +71,7 @@ export function* findIncomplete({ shapes }: Model): Iterable<Finding> {
     if (kind === "ScriptTask") yield* checkScript(shape);
     if (kind === "CMSContentTask") yield* checkCategory(shape);
     if (kind === "UserTask") {
+      yield* checkDueDate(properties, shape);
       yield* checkUserTask(shape, isCase);
       yield* checkSharedForm(shape);
     }
@@ -171,6 +173,19 @@ function* checkTimer(shape: Shape): Iterable<Finding> {
       text: `The ${title} “${text}” of ${nameInSentence(shape)} can't be read. Write it like ${example}.`,
     };
   }
+}
+
+/** Of a user task, or of the whole process. */
+function* checkDueDate({ duedatedefinition }: Properties, shape?: Shape): Iterable<Finding> {
+  const value = recordOf(duedatedefinition);
+  const text = textOf(isRecord(value) ? value : { duedateExpression: value }, "duedateExpression");
+  const { timedate, timeduration } = timeForms;
+  if (!text || text.includes("${") || timedate.fits(text) || timeduration.fits(text)) return;
+  yield {
+    shape,
+    problem: "DUE_DATE_INVALID",
+    text: `The due date “${text}” of ${shape ? nameInSentence(shape) : "the process"} can't be read. Write it like ${timedate.example}.`,
+  };
 }
 
 function* checkInstances(shape: Shape): Iterable<Finding> {

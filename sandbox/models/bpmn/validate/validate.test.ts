@@ -187,6 +187,15 @@ test.each<[string, ShapeJson[], string, RegExp]>([
   ],
   ["no time", around("CatchTimerEvent"), "it", /has no time/],
   ["a time in words", around("CatchTimerEvent", { timeduration: "5 minutes" }), "it", /Write it like PT5M/],
+  [
+    "a due date that isn't ISO",
+    around("UserTask", {
+      duedatedefinition: { duedateExpression: "31.12.2026 23:59" },
+      assignment: { assignment: { type: "idm" } },
+    }),
+    "it",
+    /due date “31.12.2026 23:59” of “It” can't be read/,
+  ],
   ["no address", around("HttpTask"), "it", /no address/],
   [
     "a wrong expression",
