@@ -73,6 +73,10 @@ export const isRowActions = (column: Column): boolean => column.controlData.type
 export const isDeleteColumn = (column: Column): boolean =>
   column.controlData.type === "image-button" && cellKeyOf(column) === DELETE_ACTION;
 
+/** Buttons that delete or move rows aren't printed. */
+export const columnClass = (column: Column): string =>
+  isDeleteColumn(column) || isRowActions(column) ? "kzr-table-column kzr-row-buttons" : "kzr-table-column";
+
 /** The columns that take space. Row actions stand in the place of the delete button, if there is one. */
 export function getHeaderColumns(config: Pick<GridConfig, "columns" | "showRowActions">): Column[] {
   const columns = config.columns.filter((column) => isVisible(column) && !isNestedGrid(column));

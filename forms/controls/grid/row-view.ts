@@ -8,6 +8,7 @@ import { getCell, hasMarker, hasPermanentControl } from "./cells.ts";
 import {
   type Column,
   cellKeyOf,
+  columnClass,
   getHeaderColumns,
   idOf,
   isDeleteColumn,
@@ -182,5 +183,5 @@ export class RowView {
 }
 
 function renderCell(column: Column, style: string, content: unknown): unknown {
-  return html`<div class="kzr-table-column" role="cell" data-element-id=${idOf(column)} .style=${style}>${content}</div>`;
+  return html`<div class=${columnClass(column)} role="cell" data-element-id=${idOf(column)} .style=${style}>${content}</div>`;
 }

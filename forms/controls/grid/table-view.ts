@@ -9,7 +9,7 @@ import { sanitizeStyleText, stripAllTags } from "#base/sanitize";
 import { type ReadOnlyRow, ROW_ID } from "#forms/protocol";
 import { declaration, type RuntimeStrings } from "../core/index.ts";
 import { isNumericCell } from "./cell-text.ts";
-import { type Column, getHeaderColumns, idOf, titleOf } from "./columns.ts";
+import { type Column, columnClass, getHeaderColumns, idOf, titleOf } from "./columns.ts";
 import type { Grid } from "./grid.ts";
 import { clickInRows, keyDownInHeader, keyDownInRows, pointerDownInRows } from "./row-events.ts";
 import { checkBindings, RowView } from "./row-view.ts";
@@ -100,7 +100,7 @@ function renderHeaderColumn(grid: Grid, column: Column, index: number): unknown 
   // A heading stands over its numbers, unless its style says otherwise.
   const isRightAligned = isNumericCell(column.controlData) && !style.includes("text-align");
   return html`<div
-    class="kzr-table-column"
+    class=${columnClass(column)}
     role="columnheader"
     tabindex=${index === 0 && !grid.isDisabled ? 0 : -1}
     data-element-id=${idOf(column)}
