@@ -7,7 +7,7 @@ import { areComplete, VariableRows } from "#perspectives/process/variables";
 import { DialogFrame, LoadStatus, type RunningDialog, type TypedValue, useLoad } from "#shell/widgets";
 import { decisionKind, isDiagram } from "./decision-kind.ts";
 import { executeDecision } from "./decision-requests.ts";
-import { loadInputRows, toInputVariables, withSharedValues } from "./test-inputs.ts";
+import { loadInputRows, toInputVariables, withDecimals, withSharedValues } from "./test-inputs.ts";
 
 const Outcome = styled("section")(({ theme }) => ({
   "& h3": { ...theme.typography.caption, margin: "16px 0 4px", color: theme.vars.palette.soft },
@@ -52,14 +52,13 @@ export default function TestDialog({ decision: { id, key, name }, onClose }: Tes
       main={{ label: "Test", run: execute, disabled: !inputs || !areComplete(rows) }}
     >
       <LoadStatus load={load} name="inputs" skeleton />
-      {inputs && <VariableRows rows={rows} onChange={(next) => setRows(withSharedValues(next, rows))} />}
+      {inputs && (
+        <VariableRows rows={rows} onChange={(next) => setRows(withDecimals(withSharedValues(next, rows)))} />
+      )}
       {load.data && isDiagram(load.data.model) && (
         <FormHelperText>
           These are the inputs of the first decisions. Add those that only others need.
         </FormHelperText>
-      )}
-      {inputs?.some(({ type }) => type === "integer") && (
-        <FormHelperText>For a number with decimals, change its type to double.</FormHelperText>
       )}
       {inputs?.some(({ type }) => type === "collection" || type === "json") && (
         <FormHelperText>Enter a list in this form: ["motor","home"].</FormHelperText>

@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { dataOr } from "#base/result";
 import { fakeService } from "#perspectives/process/services/testing";
-import { loadInputRows, withSharedValues } from "./test-inputs.ts";
+import { loadInputRows, withDecimals, withSharedValues } from "./test-inputs.ts";
 
 test("a diagram's test starts with the inputs of its root decisions", async () => {
   const inputExpressions = ["number", "boolean", "string"].map((type) => ({ variableId: type, type }));
@@ -56,4 +56,10 @@ test("an input that two tables have in common is entered once", () => {
   expect(texts(before.with(0, row("product", "motor")))).toEqual(["motor", "", "motor"]);
   // A row that gets a taken name doesn't empty the others.
   expect(texts(before.with(1, row("product", "home")))).toEqual(["", "home", ""]);
+});
+
+test("a number with decimals becomes a double, and what is no number stays as it was typed", () => {
+  const typed = (text: string) => ({ name: "ph", type: "integer", value: null, text, valid: false });
+  expect(withDecimals([typed("4.42")])).toMatchObject([{ type: "double", value: 4.42, valid: true }]);
+  expect(withDecimals([typed("4,,")])).toEqual([typed("4,,")]);
 });

@@ -3,7 +3,7 @@ import { type JsonRecord, readList, readRecord, readText } from "#base/json";
 import { allOf, mapResult, type Result, success } from "#base/result";
 import { toWorkflowVariables, type WorkflowVariable } from "#content/variables";
 import { readLatestModels, readStoredJson } from "#perspectives/process/models";
-import type { TypedValue } from "#shell/widgets";
+import { type TypedValue, updateTypedValue } from "#shell/widgets";
 import { decisionKind, isDiagram } from "./decision-kind.ts";
 
 /**
@@ -26,6 +26,13 @@ export function withSharedValues(rows: TypedValue[], before: readonly TypedValue
   const edited = rows.find((row, index) => row !== before[index] && row.name === before[index]?.name);
   return edited ? rows.map((row) => (row.name === edited.name ? { ...edited } : row)) : rows;
 }
+
+/** A column of numbers takes decimals, too, which only a double can hold. */
+export const withDecimals = (rows: readonly TypedValue[]): TypedValue[] =>
+  rows.map((row) => {
+    const double = row.type === "integer" && !row.valid && updateTypedValue([row], 0, "type", "double")[0];
+    return double && double.text === row.text ? double : row;
+  });
 
 /** A date column knows days only. The day is the one that the user sees, which in UTC may be another. */
 export const toInputVariables = (rows: readonly TypedValue[]): WorkflowVariable[] =>
