@@ -19,8 +19,15 @@ export const asciiLetters = (text: string): string =>
     .replace(/\p{M}/gu, "")
     .replace(/[ßæœøłđðþı]/g, (letter) => spelledOut[letter] ?? letter);
 
-/** The same letters can be stored in two ways: as one character, or as a letter and its marks, which a Mac prefers. */
-const comparable = (text: string): string => text.normalize().toLowerCase();
+/**
+ * The same letters can be stored in two ways: as one character, or as a letter and its marks, which a Mac prefers. And
+ * Turkish has two letters "i", so that "ışık" is "IŞIK" in capitals, and "inci" is "İNCİ".
+ */
+const comparable = (text: string): string =>
+  text
+    .normalize()
+    .toLowerCase()
+    .replace(/ı|i\u0307/g, "i");
 
 /** Tells whether a text contains the sought one, in any case. */
 export function textMatcher(sought: string): (text: string) => boolean {

@@ -25,6 +25,7 @@ export {
   refuseUnknown,
   requireText,
 } from "./json-body.ts";
+export * from "./letters.ts";
 export * from "./loopback.ts";
 export * from "./page.ts";
 export * from "./server.ts";

@@ -1,5 +1,5 @@
 import { randomUUID } from "node:crypto";
-import { type Call, HttpError, type Route, type ServiceFactory } from "#sandbox/kernel";
+import { type Call, HttpError, type Route, type ServiceFactory, withoutCase } from "#sandbox/kernel";
 import { applications, partitions, subscriptions, tenants } from "#sandbox/tenant";
 import { Directory, type Membership, type Scope } from "./directory.ts";
 import { addMember, readMember, showMembers } from "./members.ts";
@@ -223,7 +223,7 @@ function show({ id, name, description, partitionId }: Membership) {
 }
 
 function matches({ query }: Call, text: string): boolean {
-  return text.toLowerCase().includes((query.get("searchValue") ?? "").toLowerCase());
+  return withoutCase(text).includes(withoutCase(query.get("searchValue") ?? ""));
 }
 
 function readGroup(body: unknown, siblings: Membership[]): { name: string; description: string } {

@@ -34,7 +34,14 @@ const papers: Paper[] = [
     create_time: "2025-06-09T23:30:00.000Z",
     folder: "x",
   },
-  { name: "Abel.txt", size: { $exact: "9007199254740993" }, final: false, due: "2025-07-31", folder: "x/y" },
+  {
+    name: "Abel.txt",
+    size: { $exact: "9007199254740993" },
+    final: false,
+    tags: ["IŞIK İnci"],
+    due: "2025-07-31",
+    folder: "x/y",
+  },
   { name: "cab", create_time: "2025-06-10T08:00:00.000Z" },
 ];
 
@@ -42,6 +49,7 @@ test.each([
   ["name like '%ab%'", "cab"],
   ["all(name) like '%ab%'", "Abel.txt cab"],
   ["lower(name) eq 'abel.txt'", "Abel.txt"],
+  ["all(tags) like '%ışık İNCİ' and lower(tags) like 'ışık%'", "Abel.txt"],
   ["name eq 'O''Brien.pdf'", "O'Brien.pdf"],
   ["name not like '%.%'", "cab"],
   ["name=('cab','Abel.txt')", "Abel.txt cab"],

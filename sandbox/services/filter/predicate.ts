@@ -1,4 +1,4 @@
-import { compareNumbers, type Numeric, readNumber } from "#sandbox/kernel";
+import { compareNumbers, type Numeric, readNumber, withOneI, withoutCase } from "#sandbox/kernel";
 import { comparisonKindOf } from "./data-type.ts";
 import { FilterError } from "./error.ts";
 import type { Field, Fields } from "./fields.ts";
@@ -105,12 +105,12 @@ function matcher<T>(
 }
 
 function textMatcher(operator: Positive, text: string, letters: Comparison["letters"]): Match {
-  const wanted = letters === "all" ? text.toLowerCase() : text;
+  const wanted = letters === "all" ? withoutCase(text) : letters ? withOneI(text) : text;
   const match: Match =
     operator === "like"
       ? likeMatcher(wanted)
       : (value) => holds(operator, compareTexts(String(value), wanted));
-  return letters ? (value) => match(String(value).toLowerCase()) : match;
+  return letters ? (value) => match(withoutCase(String(value))) : match;
 }
 
 function likeMatcher(pattern: string): Match {

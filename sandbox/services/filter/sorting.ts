@@ -1,4 +1,4 @@
-import { compareNumbers, HttpError, type Numeric } from "#sandbox/kernel";
+import { compareNumbers, HttpError, type Numeric, withoutCase } from "#sandbox/kernel";
 import { comparisonKindOf } from "./data-type.ts";
 import type { Fields } from "./fields.ts";
 
@@ -33,6 +33,6 @@ function compareKeys(a: string, b: string): number {
 }
 
 function plain(text: string): string {
-  const lower = text.toLowerCase();
+  const lower = withoutCase(text);
   return /^[\x20-\x7e]*$/.test(lower) ? lower : lower.normalize("NFD").replace(/\p{M}/gu, "");
 }

@@ -1,4 +1,4 @@
-import { type Answer, type Call, HttpError } from "#sandbox/kernel";
+import { type Answer, type Call, HttpError, withoutCase } from "#sandbox/kernel";
 
 /** Whether a row fits the text that a query gives for it. */
 export type Filter<Row> = (row: Row, text: string) => boolean;
@@ -91,8 +91,10 @@ const textOf = (row: object, column: string): string => String(cell(row, column)
 export const like =
   (column: string): Filter<object> =>
   (row, pattern) => {
-    const parts = pattern.split("%").map((part) => part.replace(/[\\^$.*+?()[\]{}|]/g, "\\$&"));
-    return new RegExp(`^${parts.join(".*")}$`, "is").test(textOf(row, column));
+    const parts = withoutCase(pattern)
+      .split("%")
+      .map((part) => part.replace(/[\\^$.*+?()[\]{}|]/g, "\\$&"));
+    return new RegExp(`^${parts.join(".*")}$`, "s").test(withoutCase(textOf(row, column)));
   };
 
 export const equals =

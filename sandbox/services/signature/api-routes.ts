@@ -13,6 +13,7 @@ import {
   readBase64,
   refuseUnknown,
   requireText,
+  withoutCase,
 } from "#sandbox/kernel";
 import { Directory } from "#sandbox/services/admin";
 import { isOpen, type SignatureDocument, withEvent } from "./documents.ts";
@@ -35,7 +36,7 @@ const searchFilters: Filters = {
   name: ({ name }, value) => name === value,
   signer_emails: ({ signer_emails }, value) => signer_emails.includes(value.toLowerCase()),
   q: ({ uuid, name, signer_emails }, value) =>
-    [uuid, name, ...signer_emails].some((text) => text.toLowerCase().includes(value.toLowerCase())),
+    [uuid, name, ...signer_emails].some((text) => withoutCase(text).includes(withoutCase(value))),
 };
 
 /** Documents and their signature requests. */
