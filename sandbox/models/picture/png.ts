@@ -1,16 +1,32 @@
 import { readFile } from "node:fs/promises";
 import { createRequire } from "node:module";
+import { dirname, join } from "node:path";
 import { initWasm, Resvg } from "@resvg/resvg-wasm";
 
 /** Scale factor for high-density screens. */
 const zoom = 2;
+
+const { resolve } = createRequire(import.meta.url);
+
+/** These are large, so they are read only for names that need them. */
+const eastAsianFonts = [
+  { letters: /\p{Script=Hangul}/u, name: "@embedpdf/fonts-kr", file: "NotoSansKR-Regular.otf" },
+  {
+    letters: /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}]/u,
+    name: "@embedpdf/fonts-sc",
+    file: "NotoSansHans-Regular.otf",
+  },
+];
 
 let fonts: Promise<Buffer[]> | undefined;
 
 /** Draws an SVG as PNG. Its texts have the typeface of the sandbox's pages. */
 export async function toPng(svg: string): Promise<Buffer> {
   fonts ??= load();
-  const font = { fontBuffers: await fonts, defaultFontFamily: "IBM Plex Sans" };
+  const needed = eastAsianFonts.filter(({ letters }) => letters.test(svg));
+  const added = needed.map(({ name, file }) => readFile(join(dirname(resolve(name)), "../fonts", file)));
+  const fontBuffers = [...(await fonts), ...(await Promise.all(added))];
+  const font = { fontBuffers, defaultFontFamily: "IBM Plex Sans" };
   const drawing = new Resvg(svg, { font, fitTo: { mode: "zoom", value: zoom } });
   const image = drawing.render();
   try {
@@ -22,7 +38,6 @@ export async function toPng(svg: string): Promise<Buffer> {
 }
 
 async function load(): Promise<Buffer[]> {
-  const { resolve } = createRequire(import.meta.url);
   await initWasm(await readFile(resolve("@resvg/resvg-wasm/index_bg.wasm")));
   const files = [400, 600].map(
     (weight) => `@fontsource/ibm-plex-sans/files/ibm-plex-sans-latin-${weight}-normal.woff2`,

@@ -2,7 +2,9 @@ import type { Point } from "#sandbox/models/bpmn";
 import { paint } from "./paint.ts";
 
 const lineHeight = 15;
-const letterWidth = 6.3;
+/** East Asian letters are as wide as they are high. */
+const letterWidth = (text: string): number =>
+  /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\p{Script=Hangul}]/u.test(text) ? 12 : 6.3;
 
 interface Place extends Point {
   /** Width at which lines wrap. */
@@ -31,11 +33,11 @@ export function drawText(text: string, place: Place): string {
 function breakLines(text: string, width: number): string[] {
   const lines: string[] = [];
   // As in the editor, a word that is too wide is cut. Up to the shape's border there is some room left.
-  const letters = Math.floor((width + 14) / letterWidth);
+  const letters = Math.floor((width + 14) / letterWidth(text));
   const pieces = new RegExp(`.{1,${letters}}`, "gu");
   for (const word of text.split(/\s+/).flatMap((word) => word.match(pieces) ?? [])) {
     const longer = `${lines.at(-1)} ${word}`;
-    if (lines.length > 0 && longer.length * letterWidth <= width) lines[lines.length - 1] = longer;
+    if (lines.length > 0 && longer.length * letterWidth(longer) <= width) lines[lines.length - 1] = longer;
     else lines.push(word);
   }
   return lines;
