@@ -86,7 +86,10 @@ export const ListFrame = styled("section")(({ theme }) => ({
     // What follows a page break has no room in a flexible box, and would lie under the footer.
     display: "block",
     "& table": { tableLayout: "auto" },
-    "& thead": { display: "table-row-group", position: "static" },
+    "& thead": { position: "static" },
+    // Browsers repeat the heads on each page, but not what their buttons say.
+    "& .head": { display: "none" },
+    "& th::before": { content: "attr(aria-label)" },
     "& tr": { breakInside: "avoid" },
     "& th, & td": { width: "auto !important", whiteSpace: "normal" },
     "& td > bdi": { display: "inline" },
