@@ -88,6 +88,11 @@ export class CanvasView {
     return this.#viewport.element;
   }
 
+  /** Gives the drawing the focus, without a scroll to its corner. */
+  focus(): void {
+    this.element.focus({ preventScroll: true });
+  }
+
   /**
    * For what stands at the borders of the window or in its middle. It covers the viewport and takes no pointer
    * events.

@@ -320,8 +320,7 @@ export class Modeler extends EditorManager {
   /** Focuses the canvas if the control that has the focus disappears with the next frame. */
   focusIfLost(): void {
     requestAnimationFrame(() => {
-      if (document.activeElement === document.body)
-        this.getEditor()?.view.element.focus({ preventScroll: true });
+      if (document.activeElement === document.body) this.getEditor()?.view.focus();
     });
   }
 

@@ -7,7 +7,7 @@ import { sideTowards } from "../routes/route-end.ts";
 import { connectShapes } from "../shapes/connect-shapes.ts";
 import { dropNodes, findDropTarget } from "../shapes/drop-target.ts";
 import { addMenuKeys, createButton, type Tool } from "../shapes/tool-menu.ts";
-import { appendableStencils } from "./append-node.ts";
+import { addInView, appendableStencils } from "./append-node.ts";
 
 /**
  * Offers nodes to append where a new edge was dropped. The edge stays visible until the user has chosen.
@@ -33,7 +33,7 @@ export function showAppendMenu(
   const leave = () => {
     close();
     editor.setSelection([source]);
-    view.element.focus({ preventScroll: true });
+    view.focus();
   };
   const tools = toolsFor(editor, source, line, wanted, close);
   const point = line.at(-1);
@@ -84,12 +84,11 @@ function toolsFor(
         color: stencil.iconColor,
         run() {
           close();
-          editor.apply("Append shape", (edit) => {
+          addInView(editor, (edit) => {
             dropNodes(edit, [node], target);
             connectShapes(edit, edge, source, node);
-            edit.selection = [node];
+            return node;
           });
-          editor.view.element.focus({ preventScroll: true });
         },
       },
     ];

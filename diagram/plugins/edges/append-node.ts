@@ -1,4 +1,5 @@
 import { Bounds, type EdgeStencil, type NodeStencil, type Size } from "#diagram/core";
+import type { Editor } from "#diagram/editor";
 import { type Diagram, Edge, type Edit, Node, type Parent, provideId, type Shape } from "#diagram/shapes";
 import { connectShapes } from "../shapes/connect-shapes.ts";
 import { findFreeRow } from "../shapes/free-position.ts";
@@ -8,6 +9,20 @@ export const appendableStencils = ["UserTask", "ExclusiveGateway", "EndNoneEvent
 
 /** Between a shape and what is appended to it. */
 const gap = { x: 50, y: 40 };
+
+/** Adds a node, if it has a place, and brings it into view. The drawing takes the focus, so that typing names it. */
+export function addInView(editor: Editor, place: (edit: Edit) => Node | undefined): Node | undefined {
+  let node: Node | undefined;
+  editor.apply("Add shape", (edit) => {
+    node = place(edit);
+    if (node) edit.selection = [node];
+  });
+  if (node) {
+    editor.view.scrollTo(node);
+    editor.view.focus();
+  }
+  return node;
+}
 
 /** The edge by which a new node would be appended to the shape; undefined if the rules allow none. */
 export function appendingEdge(diagram: Diagram, shape: Shape, stencil: NodeStencil): EdgeStencil | undefined {

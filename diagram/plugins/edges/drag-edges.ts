@@ -59,7 +59,7 @@ function follow(
   label: string,
   change: (edit: Edit, point: Point, event: PointerEvent) => void,
   // A press on the line itself has selected it already.
-  click = (_event: PointerEvent) => focusOn(editor),
+  click = (_event: PointerEvent) => editor.view.focus(),
 ): void {
   const { diagram } = editor;
   trackPointer(editor, press, {
@@ -80,10 +80,8 @@ function follow(
 function select(editor: Editor, shape: Shape, { shiftKey, ctrlKey, metaKey }: PointerEvent): void {
   const kept = shiftKey || ctrlKey || metaKey ? editor.selection : [];
   editor.setSelection(kept.includes(shape) ? kept.filter((each) => each !== shape) : [...kept, shape]);
-  focusOn(editor);
+  editor.view.focus();
 }
-
-const focusOn = ({ view }: Editor) => view.element.focus({ preventScroll: true });
 
 /** Drags an end of the edge to another shape, or to another point on the same one. */
 function dragEnd(editor: Editor, press: PointerEvent, edge: Edge, end: EdgeEnd): void {

@@ -173,6 +173,16 @@ test.each<[string, [number, number, number, number]]>([
   await expect.poll(() => document.querySelector(`.quick-menu-items-container.${side}`)).not.toBeNull();
 });
 
+test("what the menu appends beside the view comes into it", async () => {
+  host.style.width = "520px";
+  await expect.poll(() => editor.view.visible.width).toBe(520);
+  await click(at(450, 80));
+  await userEvent.click(document.querySelector('[aria-label="Append user task"]') as Element);
+  const [added] = editor.selection as [Node];
+  expect(added).not.toBe(editor.diagram.shapes.find("b"));
+  expect(editor.view.visible.isIncluded(added.absoluteBounds.lowerRight)).toBe(true);
+});
+
 test("connecting ends when a key deletes its shape", async () => {
   editor.setSelection([edge().getSource() as Node]);
   editor.run("connect");

@@ -21,7 +21,7 @@ export function followPointer(editor: Editor, handlers: PointerHandlers): void {
     view.element.removeAttribute("data-gesture");
   };
   view.element.setAttribute("data-gesture", "");
-  view.element.focus({ preventScroll: true });
+  view.focus();
   host.addEventListener("pointermove", move, { signal });
   const cancel = () => {
     finish();

@@ -22,7 +22,7 @@ export function pressHandleKey(editor: Editor, edge: Edge, handle: Handle, event
     editor.apply("Remove bend point", (edit) => removeDocker(edit, edge, index));
   else if (event.key === "Enter" && kind === "segment") {
     editor.apply("Add bend point", (edit) => addDocker(edit, edge, index, place));
-  } else if (event.key === "Escape") editor.view.element.focus({ preventScroll: true });
+  } else if (event.key === "Escape") editor.view.focus();
   else return false;
   return true;
 }

@@ -78,7 +78,7 @@ export function openLabelField(editor: Editor, { shape, place, text, write }: Op
       event.stopPropagation();
       if (keeps) keep();
       else discard();
-      view.element.focus({ preventScroll: true });
+      view.focus();
     },
     { signal },
   );

@@ -2,6 +2,7 @@ import { Bounds, type NodeStencil, type Stencil } from "#diagram/core";
 import type { Editor, Plugin } from "#diagram/editor";
 import { Node, provideId, type Shape } from "#diagram/shapes";
 import { textOf } from "#diagram/stencilsets";
+import { addInView } from "../edges/append-node.ts";
 import { newEdges } from "../edges/draw-edges.ts";
 import { connectShapes } from "../shapes/connect-shapes.ts";
 import { dropNodes } from "../shapes/drop-target.ts";
@@ -51,20 +52,11 @@ export function dragNewNode(editor: Editor, stencil: NodeStencil, press: Pointer
 
 function add(editor: Editor, stencil: NodeStencil): void {
   const { diagram, selection, view } = editor;
-  let node: Node | undefined;
-  editor.apply("Add shape", (edit) => {
-    const selected = selection.length === 1 ? selection[0] : undefined;
-    node = addNode({ diagram, edit, stencil, selected, middle: view.visible.center });
-    if (node) edit.selection = [node];
-  });
-  if (node) {
-    view.scrollTo(node);
-    // The drawing takes the focus, so that typing renames the new shape.
-    view.element.focus({ preventScroll: true });
-  } else {
-    editor.showProblem(
-      limitMessage(diagram, stencil) ??
-        `"${textOf(stencil.title)}" can't stand here. Select what it belongs to first.`,
-    );
-  }
+  const selected = selection.length === 1 ? selection[0] : undefined;
+  const middle = view.visible.center;
+  if (addInView(editor, (edit) => addNode({ diagram, edit, stencil, selected, middle }))) return;
+  editor.showProblem(
+    limitMessage(diagram, stencil) ??
+      `"${textOf(stencil.title)}" can't stand here. Select what it belongs to first.`,
+  );
 }

@@ -27,7 +27,7 @@ export const quickMenu: Plugin = {
     };
     const showTools = () => {
       // The focused button is about to be removed.
-      if (menu.matches(":focus-within")) view.element.focus({ preventScroll: true });
+      if (menu.matches(":focus-within")) view.focus();
       const [shape, ...others] = editor.selection;
       // Pressing a tool commits an open text field; rebuilding the menu now would lose the click.
       if (shape && shape === shown && others.length === 0 && isButtonPressed(menu)) return;

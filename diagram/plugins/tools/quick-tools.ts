@@ -3,7 +3,7 @@ import type { Editor } from "#diagram/editor";
 import { Node, type Shape } from "#diagram/shapes";
 import { textOf } from "#diagram/stencilsets";
 import { iconOf } from "#diagram/view";
-import { appendableStencils, appendingEdge, appendNode } from "../edges/append-node.ts";
+import { addInView, appendableStencils, appendingEdge, appendNode } from "../edges/append-node.ts";
 import { newEdges } from "../edges/draw-edges.ts";
 import { firstEdgeFrom } from "../edges/edge-preview.ts";
 import { morphNode } from "../shapes/morph-node.ts";
@@ -21,11 +21,7 @@ export const appendingTools = (editor: Editor, shape: Shape): Tool[] =>
         ...appearanceOf(stencil),
         label: `Append ${textOf(stencil.title).toLowerCase()}`,
         press: (event) => dragNewNode(editor, stencil, event, shape),
-        run() {
-          editor.apply("Append shape", (edit) => {
-            edit.selection = [appendNode(editor.diagram, edit, shape, stencil, edge)];
-          });
-        },
+        run: () => addInView(editor, (edit) => appendNode(editor.diagram, edit, shape, stencil, edge)),
       },
     ];
   });
