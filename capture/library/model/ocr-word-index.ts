@@ -52,16 +52,19 @@ const maxGroupGap = 1.5;
 export function joinDigitGroups(words: readonly OcrWord[]): OcrWord[] {
   const joined: OcrWord[] = [];
   let lastGroup: OcrWord | undefined;
-  for (const word of words) {
+  for (const [index, word] of words.entries()) {
     const number = joined.at(-1);
     const isFirst = number === lastGroup;
+    const gap = gapBetween(lastGroup, word);
+    // The "3" of "class 3" belongs to its text, also if the next column's 640 follows closely.
+    const endsText = isFirst && gapBetween(words[index - 2], lastGroup) < 0.75 * gap;
     const goesOn =
       number !== undefined &&
-      lastGroup?.lineId === word.lineId &&
+      lastGroup !== undefined &&
+      !endsText &&
       (isFirst ? /^[^\p{L}\d]*[1-9]\d{0,2}$/u : /^\d{3}$/).test(lastGroup.value) &&
       /^\d{3}(?!\d)/.test(word.value) &&
-      word.rectangle.left - lastGroup.rectangle.right <
-        (maxGroupGap * word.rectangle.width) / word.characters.length;
+      gap < (maxGroupGap * word.rectangle.width) / word.characters.length;
     if (goesOn) {
       const blank = new OcrCharacter({ value: " ", isWordSeparator: true });
       joined.splice(-1, 1, new OcrWord([...number.characters, blank, ...word.characters], word.lineId));
@@ -70,6 +73,11 @@ export function joinDigitGroups(words: readonly OcrWord[]): OcrWord[] {
   }
   return joined;
 }
+
+const gapBetween = (left: OcrWord | undefined, right: OcrWord | undefined) =>
+  left && right && left.lineId === right.lineId
+    ? right.rectangle.left - left.rectangle.right
+    : Number.POSITIVE_INFINITY;
 
 /** A number of the page without what ends its sentence, which would count as a separator: "38.50,". */
 export const withoutSentenceEnd = (text: string): string => text.replace(/(?<=\d)[.,;:]+$/, "");

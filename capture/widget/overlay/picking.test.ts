@@ -95,6 +95,17 @@ describe("picking", () => {
     },
   );
 
+  test("a click on a number leaves the digit at the end of the text before it to that text", () => {
+    const characters = [..."class 3 640\n"].map((value, column) => ({
+      value,
+      rectangle: value === "3" ? { ...cells(0, 0, 1), left: 55, width: 15 } : cells(0, column, 1),
+    }));
+    const input = sampleDocument({}, [{ imageUrl: "page.png", ocrData: { characters } }]);
+    const { drag, value } = open("Count", input);
+    drag([95, 5]);
+    expect(value()).toBe(640);
+  });
+
   test.each([
     ["the place where it is printed", "Name", "ACME tools", cells(0, 0, 10)],
     ["also in other words", "Date", "14.3.25", cells(2, 0, 14)],
