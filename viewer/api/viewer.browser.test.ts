@@ -546,6 +546,19 @@ test("the passages of a change stand beside each other after a page that only on
     .toEqual([0, 2]);
 });
 
+test("Ctrl A selects all changes, also those that don't show yet", async () => {
+  const rents = (rent: number) =>
+    Array.from({ length: 50 }, (_, flat) => `Flat ${flat} pays ${rent + 7 * flat}`);
+  answer = (url) =>
+    url.includes("/text/") ? Response.json(pageText(rents(url.includes("new") ? 1700 : 600))) : undefined;
+  viewer.compare(recordOf("old", 1), recordOf("new", 1), "text");
+  await expect.element(page.getByText("Changes: 50")).toBeVisible();
+  expect(all("ins").length).toBeLessThan(50);
+  (await find(".qv-ny-changes .qv-ny-list")).focus();
+  await userEvent.keyboard("{ControlOrMeta>}a{/ControlOrMeta}");
+  await expect.poll(() => all("ins").length).toBe(50);
+});
+
 /** A saved redaction of "120" in the first page of "old". */
 function savedRedaction() {
   const text = readPageText(pageText(linesOf("old", 0)));

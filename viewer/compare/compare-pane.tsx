@@ -166,6 +166,7 @@ function ChangeList() {
         heights={heights}
         selectedIndex={selectedChange}
         onSelect={show}
+        selectsAll
         renderRow={(position) => {
           const { removed, added } = changes[position] ?? {};
           return (

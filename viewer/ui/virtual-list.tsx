@@ -1,6 +1,8 @@
 import {
   type KeyboardEvent,
   type ReactNode,
+  type RefObject,
+  useEffect,
   useEffectEvent,
   useId,
   useLayoutEffect,
@@ -8,6 +10,8 @@ import {
   useRef,
   useState,
 } from "react";
+import { isSameJson } from "#base/json";
+import { keysOf } from "#base/keys";
 import { useElementRect } from "./element-rect.ts";
 import { nextIndex } from "./keyboard-navigation.tsx";
 
@@ -21,6 +25,8 @@ interface VirtualListProps {
   selectedIndex: number;
   onSelect(index: number): void;
   onScroll?(scrollTop: number): void;
+  /** Whether Ctrl A selects the text of all rows, and not that of the document. */
+  selectsAll?: boolean;
 }
 
 /** Pixels above and below the viewport whose rows exist too. */
@@ -37,7 +43,36 @@ export function indexAtOffset(offsets: number[], y: number): number {
   return low;
 }
 
-/** A list box of which only the visible rows exist. */
+/**
+ * The first and the last row of the text that is selected in a list, or twice the row that was clicked, from which a click with
+ * Shift selects. What is copied would lack them and those between if they went.
+ */
+function useSelectedRows(list: RefObject<HTMLElement | null>, count: number): number[] {
+  const [selected, setSelected] = useState<number[]>([]);
+  const follow = useEffectEvent(() => {
+    const root = list.current?.getRootNode();
+    const [range] =
+      (root instanceof ShadowRoot && getSelection()?.getComposedRanges?.({ shadowRoots: [root] })) || [];
+    const rowAt = (node: Node | undefined, ofList: number) => {
+      if (!node || !list.current?.contains(node)) return [];
+      const row = (node instanceof Element ? node : node.parentElement)?.closest("[role=option]");
+      return row ? Number(row.id.slice(row.id.lastIndexOf("-") + 1)) : ofList;
+    };
+    const next = [rowAt(range?.startContainer, 0), rowAt(range?.endContainer, count - 1)].flat();
+    setSelected((known) => (isSameJson(known, next) ? known : next));
+  });
+  useEffect(() => {
+    const listener = () => follow();
+    document.addEventListener("selectionchange", listener);
+    return () => document.removeEventListener("selectionchange", listener);
+  }, []);
+  return selected;
+}
+
+const span = (first: number, last: number): number[] =>
+  Array.from({ length: last - first + 1 }, (_, offset) => first + offset);
+
+/** A list box of which only the visible rows exist, and those with selected text. */
 export function VirtualList({
   label,
   testId,
@@ -46,6 +81,7 @@ export function VirtualList({
   selectedIndex,
   onSelect,
   onScroll,
+  selectsAll,
 }: VirtualListProps) {
   const id = useId();
   const list = useRef<HTMLDivElement>(null);
@@ -72,8 +108,22 @@ export function VirtualList({
     if (isMeasured) reveal(selectedIndex);
   }, [selectedIndex, isMeasured]);
 
+  const lastSelected = useRef({ index: 0, count: 0 });
+  useEffect(() => {
+    if (selectedIndex >= 0) lastSelected.current = { index: selectedIndex, count: heights.length };
+  }, [selectedIndex, heights]);
+
   function onKeyDown(event: KeyboardEvent) {
-    const next = nextIndex(event.key, "vertical", selectedIndex, heights.length);
+    if (selectsAll && list.current && keysOf(event.nativeEvent) === "mod+A") {
+      event.preventDefault();
+      getSelection()?.selectAllChildren(list.current);
+      return;
+    }
+    const { index, count } = lastSelected.current;
+    // Where the selected row was deleted, the keys go on from its place.
+    const isDeleted = selectedIndex < 0 && heights.length === count - 1;
+    const from = isDeleted ? index - (event.key === "ArrowDown" ? 1 : 0) : selectedIndex;
+    const next = nextIndex(event.key, "vertical", from, heights.length);
     if (next === undefined || heights.length === 0) return;
     event.preventDefault();
     onSelect(next);
@@ -81,6 +131,8 @@ export function VirtualList({
 
   const first = indexAtOffset(tops, scrollTop - overscan);
   const last = indexAtOffset(tops, scrollTop + height + overscan);
+  const [from = first, to = from] = useSelectedRows(list, heights.length);
+  const rows = [...new Set([...span(first, last), ...span(from, to)])].sort((one, other) => one - other);
   return (
     <div
       ref={list}
@@ -102,8 +154,9 @@ export function VirtualList({
       }}
     >
       <div style={{ height: total }}>
-        {tops.slice(first, last + 1).map((top, offset) => {
-          const index = first + offset;
+        {rows.map((index) => {
+          const top = tops[index];
+          if (top === undefined) return null;
           return (
             // biome-ignore lint/a11y/useKeyWithClickEvents lint/a11y/useFocusableInteractive: the list has the focus and the keys
             <div
