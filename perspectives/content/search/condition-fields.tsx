@@ -100,7 +100,7 @@ function Fields({ column, filter, ftSearch, onChange, autoFocus }: FieldsProps) 
       </div>
       {offered === "" || problem !== undefined ? (
         <FormHelperText className="note" error={problem !== undefined} role={problem && "alert"}>
-          {problem ?? (withTime && "Days in UTC")}
+          {problem ?? (column.repeating ? "Whole values only" : withTime && "Days in UTC")}
         </FormHelperText>
       ) : (
         <Tooltip title={meaning[offered]}>

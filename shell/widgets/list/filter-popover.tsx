@@ -196,6 +196,7 @@ export function FilterPopover({ cell, filters, anchor, onApply, onClose }: Filte
             {problem}
           </FormHelperText>
         )}
+        {cell.repeating && <FormHelperText>Whole values only</FormHelperText>}
         {cell.utcDays && <FormHelperText>Days in UTC</FormHelperText>}
         <div className="foot">
           {cell.filterMulti && (

@@ -21,7 +21,7 @@ export default function DeleteVersionDialog({ version, onClose }: DeleteVersionD
   };
   return (
     <DeletionDialog title="Delete version" onDelete={remove} onClose={onClose}>
-      Are you sure you want to delete the version: {version_no} from {name}?
+      Are you sure you want to delete the version: {version_no} from {name}? This can't be undone.
     </DeletionDialog>
   );
 }
