@@ -23,7 +23,7 @@ export const asciiLetters = (text: string): string =>
  * The same letters can be stored in two ways: as one character, or as a letter and its marks, which a Mac prefers. And
  * Turkish has two letters "i", so that "ışık" is "IŞIK" in capitals, and "inci" is "İNCİ".
  */
-const comparable = (text: string): string =>
+export const comparable = (text: string): string =>
   text
     .normalize()
     .toLowerCase()

@@ -23,7 +23,7 @@ export { Choice, mostMenuItems } from "./form/choice.tsx";
 export { DateField } from "./form/date-field.tsx";
 export type { FieldProps } from "./form/field-props.ts";
 export { FigureInput } from "./form/figure-input.tsx";
-export { firstMatches } from "./form/first-matches.ts";
+export { firstMatches, firstMatchesOf } from "./form/first-matches.ts";
 export { FieldGrid, FormDialog, submitInDialog } from "./form/form-dialog.tsx";
 export { FormRow } from "./form/form-row.tsx";
 export { FormScreen } from "./form/form-screen.tsx";

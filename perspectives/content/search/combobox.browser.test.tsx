@@ -6,7 +6,7 @@ import { page, userEvent } from "vitest/browser";
 import { theme } from "#shell/theme";
 import { Combobox } from "./combobox.tsx";
 
-const types = ["file Claim document", "file Audit", "folder Audit", "folder Claim"];
+const types = ["file Claim document", "file Audit", "folder Audit", "folder Claim", "folder Işık"];
 
 function TypeField() {
   const [value, setValue] = useState<string | null>(null);
@@ -40,6 +40,7 @@ test("Enter takes the option whose whole name was typed, also in place of one th
     ["claim", "folder Claim"],
     ["folder audit", "folder Audit"],
     ["audit", "folder Audit"],
+    ["ışık", "folder Işık"],
   ] as const) {
     await field.fill(typed);
     await userEvent.keyboard("{Enter}");

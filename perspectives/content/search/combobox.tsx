@@ -1,8 +1,9 @@
-import { Autocomplete, createFilterOptions, ListSubheader, OutlinedInput, styled } from "@mui/material";
+import { Autocomplete, ListSubheader, OutlinedInput, styled } from "@mui/material";
 import { CaretDownIcon } from "@phosphor-icons/react";
 import { type KeyboardEvent, type ReactNode, useMemo, useRef, useState } from "react";
+import { comparable } from "#base/names";
 import { tokens } from "#shell/theme";
-import { mostMenuItems } from "#shell/widgets";
+import { firstMatchesOf, mostMenuItems } from "#shell/widgets";
 
 const { control, menuItem } = tokens.height;
 
@@ -107,12 +108,7 @@ export function Combobox<Option>({
   const isSame = (one: Option, other: Option) =>
     codeOf(one) === codeOf(other) && groupOf(one) === groupOf(other);
   const filterOptions = useMemo(
-    () =>
-      createFilterOptions<Option>({
-        limit: mostMenuItems,
-        trim: true,
-        stringify: (option) => `${labelOf(option)} ${codeOf(option)} ${groupOf(option)}`,
-      }),
+    () => firstMatchesOf<Option>((option) => `${labelOf(option)} ${codeOf(option)} ${groupOf(option)}`),
     [labelOf, codeOf, groupOf],
   );
   /**
@@ -120,9 +116,9 @@ export function Combobox<Option>({
    * be highlighted in its place.
    */
   const withTypedFirst = (all: readonly Option[], text: string): Option[] => {
-    const name = text.trim().toLowerCase();
+    const name = comparable(text.trim());
     const isTyped = (option: Option) =>
-      [labelOf(option), codeOf(option)].some((one) => one.toLowerCase() === name);
+      [labelOf(option), codeOf(option)].some((one) => comparable(one) === name);
     const typedOption = value && isTyped(value) ? undefined : all.find(isTyped);
     if (typedOption === undefined) return [...all];
     const rank = (option: Option) =>

@@ -1,5 +1,16 @@
-import { createFilterOptions } from "@mui/material";
+import { createFilterOptions, type FilterOptionsState } from "@mui/material";
+import { comparable } from "#base/names";
 import { mostMenuItems } from "./choice.tsx";
 
-/** The suggestions that hold what was typed, no more than can be drawn at once: a tenant can have thousands of users. */
-export const firstMatches = createFilterOptions<string>({ limit: mostMenuItems, trim: true });
+/** Gives the options that hold what was typed, no more than can be drawn at once: a tenant can have thousands of users. */
+export function firstMatchesOf<Option>(textOf: (option: Option) => string) {
+  const filter = createFilterOptions<Option>({
+    limit: mostMenuItems,
+    trim: true,
+    stringify: (option) => comparable(textOf(option)),
+  });
+  return (options: Option[], state: FilterOptionsState<Option>): Option[] =>
+    filter(options, { ...state, inputValue: comparable(state.inputValue) });
+}
+
+export const firstMatches = firstMatchesOf((text: string) => text);
