@@ -87,7 +87,12 @@ test.each([1, 5])(
   },
 );
 
-test("quantities of 5 and 10 below each other aren't numbers of lines", () => {
+test("quantities of 5 and 10, and numbers of plots, below each other aren't numbers of lines", () => {
+  const plots = (first: number) =>
+    ["Kerr", "Munro", "Ross"].map((name, n) => `${name.padEnd(9, "_")} ${first + n}`);
+  expect(found(plots(41), plots(51))).toEqual(
+    ["41", "42", "43"].map((old) => [old, `${Number(old) + 10}`, 0, 0]),
+  );
   const order = ["Chair 5", "Lamp 10", "Desk 15"].map((line) => line.padStart(12, "_"));
   expect(found(order, order.with(1, "_____Lamp 12"))).toEqual([["10", "12", 0, 0]]);
 });

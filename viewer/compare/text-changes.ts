@@ -57,7 +57,7 @@ const timeLimit = 3000;
 
 /** Compares word by word across page breaks. Undefined when the documents differ too much. */
 export function findTextChanges(first: ComparedPage[], second: ComparedPage[]): TextChange[] | undefined {
-  const documents: Both<ComparedPage[]> = [first.map(withoutLineNumbers), second.map(withoutLineNumbers)];
+  const documents: Both<ComparedPage[]> = [withoutLineNumbers(first), withoutLineNumbers(second)];
   const pages = both((side) => documents[side].map(linesOf));
   const lines = both((side) => pages[side].flat());
   const running = new Set(pages.flatMap(runningKeys));
