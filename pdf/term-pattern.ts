@@ -57,6 +57,12 @@ const turkishI = "[i\u0131\u0130]\u0307?";
 /** Greek capitals have no accents, and many people also type without them. Russian names are written either way. */
 const withAccents = ["αά", "εέ", "ηή", "ιίϊΐ", "οό", "υύϋΰ", "ωώ", "её"];
 
+/** Many people type Latin names without accents, too, such as "Siobhan". */
+const accented = Array.from({ length: 0x190 }, (_, index) => String.fromCharCode(0xc0 + index));
+const plain = accented.map((letter) => letter.normalize("NFD").charAt(0));
+const accentedFormsOf = (letter: string): string =>
+  accented.filter((_, index) => plain[index] === letter).join("");
+
 /** Texts have the vowel marks of some words, and people rarely type them. */
 const vowelMark = /[\u064b-\u0652]/;
 
@@ -137,6 +143,7 @@ function patternOf(term: string, isScan: boolean, inSpellings = false): string {
         if (/[i\u0131\u0130]/i.test(character)) forms.add(turkishI);
         const letters = withAccents.find((group) => group.includes(character.toLowerCase()));
         if (letters) forms.add(`[${letters}]\\p{M}*`);
+        if (/[a-z]/i.test(character)) forms.add(`[${character}${accentedFormsOf(character)}]\\p{M}*`);
         for (const letter of lettersFor(character + after, before)) forms.add(letter);
         for (const letter of lettersFor(before + character, characters[index - 2]))
           forms.add(`(?<=${letter})`);

@@ -39,6 +39,8 @@ test.each([
   ["zahlung", {}, ["Zah- lung"]],
   ["office", {}, ["o\ufffdice"]],
   ["Müller", {}, ["Mu\u0308l\u2010 ler"]],
+  ["muller", {}, ["Mu\u0308l\u2010 ler"]],
+  ["sanziman", {}, ["ŞANZIMAN"]],
   ["O'Neill-Ray", {}, ["O’Neill‑Ray"]],
   ['"ja"', {}, ["„Ja“"]],
   ["Ver\u00admietung", {}, ["Vermietung"]],
