@@ -15,7 +15,9 @@ export function localeOf(rows: Row[]): string {
   if (count(/\d,\d\d(?![.,]?\d)/g) > points) return "de-DE";
   // Without cents, a date with points says most about the sign for thousands.
   if (/\b\d\d?\.\d\d?\.\d{4}\b/.test(text)) return points ? "de-CH" : "de-DE";
-  if (/£ ?\d[\d.,]|\bGBP\b|\b(?:1[3-9]|[23]\d)\/\d\d?\/\d\d/.test(text)) return "en-GB";
+  // A postcode such as LS12 2PL tells it where all days are below 13 and there are no amounts.
+  if (/£ ?\d[\d.,]|\bGBP\b|\b[A-Z]{1,2}\d[A-Z\d]? \d[A-Z]{2}\b|\b(?:1[3-9]|[23]\d)\/\d\d?\/\d\d/.test(text))
+    return "en-GB";
   return points || /\$ ?\d|\bUSD\b|\b\d\d?\/\d\d?\/\d\d|[a-z] \d\d?, \d{4}\b/.test(text) ? "en-US" : "";
 }
 
