@@ -23,7 +23,7 @@ const focused = () => document.activeElement?.textContent;
 test("F6 goes around the regions in sight, to where the developer was in each", () => {
   const seen = [1, 1, 1, 1, 1, -1].map((step) => {
     focusNextRegion(step as 1 | -1);
-    return focused() || (document.activeElement as HTMLInputElement).value;
+    return focused() || getSelection()?.toString();
   });
   expect(seen).toEqual(["Library", "Inbox", "Total", "Close", "Library", "Close"]);
   document.querySelector("table")?.remove();

@@ -34,6 +34,8 @@ export function focusNextRegion(step: 1 | -1): void {
     const target = next && entryOf(next);
     if (target) {
       target.focus();
+      // As after Tab, so that what is typed replaces the value.
+      if (target instanceof HTMLInputElement) target.select();
       return;
     }
   }

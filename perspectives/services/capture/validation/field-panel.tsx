@@ -88,8 +88,13 @@ export function FieldPanel({ onPick, ...props }: FieldPanelProps) {
     // As on the page itself.
     if (altKey && key === "PageUp") session.turnPage("Previous");
     if (altKey && key === "PageDown") session.turnPage("Next");
-    const inputs = [...currentTarget.querySelectorAll<HTMLElement>("td input")];
-    if (key === "Enter") inputs[inputs.indexOf(target) + 1]?.focus();
+    if (key === "Enter") {
+      const inputs = [...currentTarget.querySelectorAll<HTMLInputElement>("td input")];
+      const next = inputs[inputs.indexOf(target) + 1];
+      next?.focus();
+      // As after Tab, so that what is typed replaces the value.
+      next?.select();
+    }
     if (key === "F2") onPick();
   }
 
