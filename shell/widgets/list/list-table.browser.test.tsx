@@ -195,8 +195,7 @@ test("a button that the row's details push under a resting pointer doesn't run a
   mouse(row.element(), "click", 300);
   mouse(button.element(), "click", 300);
   expect(approve).not.toHaveBeenCalled();
-  mouse(row.element(), "mousemove", 320);
-  mouse(button.element(), "click", 300);
+  mouse(button.element(), "click", 320);
   expect(approve).toHaveBeenCalledOnce();
 });
 
@@ -239,9 +238,10 @@ test("a marked list is copied with the heads of its columns, and with a line for
   const rows = [
     { id: 1, name: "Ann\nBo", fee: "14\u202f200,50" },
     { id: 2, name: "0471" },
+    { id: 3, name: "2031-04-07" },
   ];
   show(
-    list(() => ({ rows, total: 2 })),
+    list(() => ({ rows, total: 3 })),
     [],
     false,
     [...headCells, fee],
@@ -260,13 +260,20 @@ test("a marked list is copied with the heads of its columns, and with a line for
     expect.stringMatching(/^Name\b/),
     expect.stringMatching(/^Ann, Bo\t14200,50/),
     expect.stringMatching(/^0471/),
+    expect.stringMatching(/^2031-04-07/),
   ]);
   const copied = new DOMParser().parseFromString(clipboardData.getData("text/html"), "text/html");
   expect([...copied.querySelectorAll("[sdnum]")].map((cell) => cell.textContent)).toEqual(["0471"]);
 
-  const [first, second] = ["Ann", "0471"].map((name) => page.getByRole("row", { name }).element());
+  const [first, second, third] = ["Ann", "0471", "2031"].map((name) =>
+    page.getByRole("row", { name }).element(),
+  );
   window.getSelection()?.setBaseAndExtent(first?.querySelector(".numeric") as Node, 0, second as Node, 2);
   expect(copy().getData("text/plain")).toMatch(/^\t14200,50.*\n0471/);
+  // Marking from behind a row's text begins with the next one.
+  const end = first?.querySelector("td:last-child") as Node;
+  window.getSelection()?.setBaseAndExtent(end, end.childNodes.length, third as Node, 2);
+  expect(copy().getData("text/plain")).toMatch(/^0471.*\n2031/);
 });
 
 test("text that is marked up to a cell's ellipsis can be copied whole", async () => {

@@ -3,6 +3,9 @@ import type { ClipboardEvent } from "react";
 /** Texts that spreadsheets would change: they read "007" as 7, "3-4" as a date and "=A1" as a formula, and round long numbers. */
 const changedBySpreadsheets = /^[=+@]|^0\d|^\d+[-/][\d/-]+$|\d{16}/;
 
+/** A spreadsheet may read these as the dates that they are, and sort them. */
+const wholeDate = /^(?:\d{4}-\d\d-\d\d|\d\d?([./-])\d\d?\1\d{4})\b/;
+
 /** The button that expands a row comes before its name. */
 const cellsOf = (row: Element) => [...row.querySelectorAll(":is(th, td):not(:has(~ .name))")];
 
@@ -19,24 +22,24 @@ export function copyMarkedRows(event: ClipboardEvent): void {
   const range = selection.getRangeAt(0);
   const marked = range.cloneContents();
   const rows = [...marked.querySelectorAll("tr")]
-    .map((row) =>
-      cellsOf(row).map((cell) => {
+    .map((row, index) => [
+      // Each value stays in its column.
+      ...Array<string>(index === 0 ? cellsBefore(range) : 0).fill(""),
+      ...cellsOf(row).map((cell) => {
         const text = cell.textContent.trim().replace(/\s*\n\s*/g, ", ");
         // Some spreadsheets take a number with such blanks for text, and leave it out of sums.
         return cell.matches("td.numeric") ? text.replace(/(?<=\d)[\u00a0\u202f](?=\d)/g, "") : text;
       }),
-    )
+    ])
     .filter((texts) => texts.some(Boolean));
   if (rows.length < 2 || marked.querySelector("tr.details")) return;
-  // Each value stays in its column.
-  rows[0]?.unshift(...Array<string>(cellsBefore(range)).fill(""));
   const table = document.createElement("table");
   for (const texts of rows) {
     const row = table.insertRow();
     for (const text of texts) {
       const cell = row.insertCell();
       cell.textContent = text;
-      if (!changedBySpreadsheets.test(text)) continue;
+      if (!changedBySpreadsheets.test(text) || wholeDate.test(text)) continue;
       // Excel and LibreOffice each have a way of their own to mark a text.
       cell.setAttribute("style", 'mso-number-format: "\\@"');
       cell.setAttribute("sdnum", "1033;0;@");
