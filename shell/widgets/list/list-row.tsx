@@ -36,6 +36,10 @@ const clickTolerance = 8;
 const isMoved = (from: MouseEvent, to: MouseEvent): boolean =>
   Math.hypot(to.clientX - from.clientX, to.clientY - from.clientY) > clickTolerance;
 
+/** Whether a click follows another one in its place, before people can have seen what that one has changed there. */
+const isRepeated = (first: MouseEvent, second: MouseEvent): boolean =>
+  second.timeStamp - first.timeStamp < 1000 && !isMoved(first, second);
+
 /** Dragging over text marks it to copy. The details of a selected row would take columns out of that. */
 export const hasMarkedText = (press: MouseEvent | null, release: MouseEvent): boolean =>
   press !== null && isMoved(press, release) && window.getSelection()?.isCollapsed === false;
@@ -51,7 +55,7 @@ export function ListRow<Row extends object, Scope>(props: ListRowProps<Row, Scop
   const [menuAt, setMenuAt] = useState<HTMLElement | null>(null);
   const [expanded, setExpanded] = useState(false);
   const pressed = useRef<MouseEvent>(null);
-  // The click that selected the row, while the pointer stays there. The details then push the strip under it.
+  // The click that selected the row. The details then push the strip under the pointer.
   const selecting = useRef<MouseEvent>(null);
   const details = rowCollapseChildren?.(row);
   const last = columns.length - 1;
@@ -66,10 +70,7 @@ export function ListRow<Row extends object, Scope>(props: ListRowProps<Row, Scop
         onPointerEnter={({ pointerType }) => menuAt || setTouched(pointerType === "touch")}
         onMouseEnter={() => setActive(true)}
         // A row that appears under a resting pointer is never entered.
-        onMouseMove={(event) => {
-          setActive(true);
-          if (selecting.current && isMoved(selecting.current, event)) selecting.current = null;
-        }}
+        onMouseMove={() => setActive(true)}
         onMouseLeave={() => setActive(false)}
         // A row that was focused by a click hides its strip when the pointer leaves.
         onFocus={({ target }) => target.matches(":focus-visible") && setActive(true)}
@@ -127,7 +128,7 @@ export function ListRow<Row extends object, Scope>(props: ListRowProps<Row, Scop
                 menuAt={menuAt}
                 onMenu={setMenuAt}
                 isForRow={(click) =>
-                  !isTouched && selecting.current !== null && !isMoved(selecting.current, click)
+                  !isTouched && selecting.current !== null && isRepeated(selecting.current, click)
                 }
               />
             )}
