@@ -7,8 +7,8 @@ export function printWholeTexts(findFields: () => Iterable<unknown>, signal: Abo
   const copies: Element[] = [];
   const print = () => {
     for (const field of findFields()) {
-      if (!(field instanceof HTMLTextAreaElement || field instanceof HTMLInputElement) || !field.value)
-        continue;
+      if (!(field instanceof HTMLTextAreaElement || field instanceof HTMLInputElement)) continue;
+      if (!field.value || field.type === "password") continue;
       const copy = document.createElement("div");
       copy.className = `${field.className} printed-text`;
       copy.style.cssText = field.style.cssText;
