@@ -56,8 +56,9 @@ export function joinDigitGroups(words: readonly OcrWord[]): OcrWord[] {
     const number = joined.at(-1);
     const isFirst = number === lastGroup;
     const gap = gapBetween(lastGroup, word);
-    // The "3" of "class 3" belongs to its text, also if the next column's 640 follows closely.
-    const endsText = isFirst && gapBetween(words[index - 2], lastGroup) < 0.75 * gap;
+    const gapBefore = gapBetween(words[index - 2], lastGroup);
+    // The "3" of "class 3" belongs to its text, also if the next column's 640 follows closely. OCR measures gaps roughly.
+    const endsText = isFirst && gapBefore > 0 && gapBefore <= gap / 2;
     const goesOn =
       number !== undefined &&
       lastGroup !== undefined &&

@@ -95,15 +95,18 @@ describe("picking", () => {
     },
   );
 
-  test("a click on a number leaves the digit at the end of the text before it to that text", () => {
+  test.each([
+    ["leaves a digit to the text before it that is much nearer", 55, 640],
+    ["takes all its groups, though OCR measures their gaps roughly", 57, 3640],
+  ])("a click on a number %s", (_, left, count) => {
     const characters = [..."class 3 640\n"].map((value, column) => ({
       value,
-      rectangle: value === "3" ? { ...cells(0, 0, 1), left: 55, width: 15 } : cells(0, column, 1),
+      rectangle: value === "3" ? { ...cells(0, 0, 1), left, width: 70 - left } : cells(0, column, 1),
     }));
     const input = sampleDocument({}, [{ imageUrl: "page.png", ocrData: { characters } }]);
     const { drag, value } = open("Count", input);
     drag([95, 5]);
-    expect(value()).toBe(640);
+    expect(value()).toBe(count);
   });
 
   test.each([

@@ -10,8 +10,9 @@ export function wholeNumbers(words: readonly Geoword[], { TextHeight }: TablePar
     const number = numbers.at(-1);
     const previous = words[index - 1];
     const gap = gapBetween(previous, word);
-    // The "3" of "class 3" belongs to its text, also if the next column's 640 follows closely.
-    const endsText = number?.length === 1 && gapBetween(words[index - 2], previous) < 0.75 * gap;
+    const gapBefore = gapBetween(words[index - 2], previous);
+    // The "3" of "class 3" belongs to its text, also if the next column's 640 follows closely. OCR measures gaps roughly.
+    const endsText = number?.length === 1 && gapBefore > 0 && gapBefore <= gap / 2;
     const goesOn =
       previous !== undefined &&
       number?.at(-1) === previous &&

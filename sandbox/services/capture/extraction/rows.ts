@@ -17,10 +17,10 @@ const groupsBefore = /^[^\p{L}\d]*[1-9]\d{0,2}(?:\u00a0\d{3})*$/u;
 
 /**
  * What stands between two words of one number, if they are: OCR tears the cents off a number in wide letters. A digit
- * that is nearer to the text before it, as in "class 3", isn't part of the next column's number.
+ * that is much nearer to the text before it, as in "class 3", isn't part of the next column's number.
  */
 function signWithin(before: string, after: string, gap: number, gapBefore: number): string | undefined {
-  const isGroup = gap < GROUP_GAP && gap * 0.75 < gapBefore;
+  const isGroup = gap < GROUP_GAP && (gapBefore <= 0 || gapBefore > gap / 2);
   if (isGroup && groupsBefore.test(before) && /^\d{3}(?!\d)/.test(after)) return "\u00a0";
   return gap < PHRASE_GAP && /\d,$/.test(before) && /^\d\d(?!\d)/.test(after) ? "" : undefined;
 }
