@@ -14,7 +14,7 @@ import {
   valueAxis,
   valuesOf,
 } from "../geometry.ts";
-import { type Context, drawCircle, drawLine, drawPolygon, drawText, withStops } from "./canvas.ts";
+import { type Context, drawCircle, drawLine, drawPolygon, drawText, widthOf, withStops } from "./canvas.ts";
 import { ChartRenderer } from "./chart-renderer.ts";
 
 /** Always vertical. */
@@ -63,21 +63,18 @@ function drawPoints(
   color: string,
   options: ChartOptions,
 ): void {
-  const { bottom } = getDimensions(options);
+  const { left, bottom } = getDimensions(options);
   for (const [index, { x, y, value }] of points.entries()) {
     drawCircle(context, { x, y, radius: 4 }, { fill: "#fff", stroke: color });
     const distances = [...lines.map((line) => (line[index]?.y ?? y) - y), bottom + 1 - y];
     const isBelow = distances.some((distance) => distance < 0 && distance > -numberRoom);
     if (isBelow && distances.some((distance) => distance > 0 && distance < numberRoom)) continue;
-    const baseline = isBelow ? "top" : "bottom";
-    // The first point lies on the axis, whose numbers stand at its left.
-    const align = index === 0 ? "left" : "center";
-    drawText(
-      context,
-      value,
-      { x, y: isBelow ? y + 8 : y - 8 },
-      { color: getTextColor(options), align, baseline },
-    );
+    const place = {
+      // The first point lies on the axis, whose numbers stand at its left.
+      x: Math.max(x, left - 8 + widthOf(context, value, "14px") / 2),
+      y: isBelow ? y + 8 : y - 8,
+    };
+    drawText(context, value, place, { color: getTextColor(options), baseline: isBelow ? "top" : "bottom" });
   }
 }
 
