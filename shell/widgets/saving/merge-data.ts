@@ -151,7 +151,7 @@ function haveOtherOrders(own: ChangedList, theirs: ChangedList): boolean {
 
 /**
  * Rows are the same if they have the same id, or without ids the same members. A changed row without an id is known by
- * its place and half of its members, as long as no other one has left its own place. Of plain values it can only be told
+ * its place and what it has kept, as long as no other one has left its own place. Of plain values it can only be told
  * that some were added at the end.
  */
 function compare(original: readonly unknown[], entries: readonly unknown[], idOf: IdOf): ChangedList | null {
@@ -167,8 +167,13 @@ function compare(original: readonly unknown[], entries: readonly unknown[], idOf
   const found = now.map((key, at) => (before[at] === key ? at : (left.get(key)?.shift() ?? isNew)));
   const isStill =
     entries.length >= original.length && found.every((origin, at) => origin === isNew || origin === at);
+  // To remove a row would have moved those behind it.
+  const lastKept = found.findLastIndex((origin, at) => origin === at);
   const origins = found.map((origin, at) =>
-    isStill && origin === isNew && at < original.length && isAlike(original[at], entries[at], idOf)
+    isStill &&
+    origin === isNew &&
+    at < original.length &&
+    isAlike(original[at], entries[at], idOf, at < lastKept)
       ? at
       : origin,
   );
@@ -181,16 +186,23 @@ function compare(original: readonly unknown[], entries: readonly unknown[], idOf
   };
 }
 
-/** Whether one row can come from the other. It may have got its id since. */
-function isAlike(a: unknown, b: unknown, idOf: IdOf): boolean {
+/**
+ * Whether one row can come from the other. It may have got its id since. Cells that were empty tell nothing.
+ *
+ * @param isHeld whether the row can't have been removed, so that a single cell is enough
+ */
+function isAlike(a: unknown, b: unknown, idOf: IdOf, isHeld: boolean): boolean {
   const [before, now] = [readRecord(a), readRecord(b)];
-  const names = Object.keys({ ...before, ...now });
-  const changed = names.filter((name) => !hasSameMembers(before[name], now[name]));
+  const isKept = (name: string) => hasSameMembers(before[name], now[name]);
+  const filled = Object.keys(before);
+  const kept = filled.filter(isKept).length;
   return (
     rowIdOf(a) === undefined &&
     rowIdOf(b) === undefined &&
     (idOf(a) === undefined || idOf(b) === undefined) &&
-    changed.length <= Math.max(names.length / 2, 1)
+    (kept >= filled.length / 2 ||
+      (isHeld && kept > 0) ||
+      Object.keys({ ...before, ...now }).filter((name) => !isKept(name)).length <= 1)
   );
 }
 

@@ -55,6 +55,30 @@ test.each<
   ["a change of what they removed", { a: [a] }, { a: [b] }, {}, { a: [b] }, ["a"]],
   ["two changed cells of a row", [a, b], [{ n: 1, x: 2 }, b], [{ n: 9, x: 1 }, b], [{ n: 9, x: 2 }, b]],
   ["one cell of a row", [a, b], [{ n: 5, x: 1 }, b], [{ n: 9, x: 1 }, b], [{ n: 5, x: 1 }, b], ["[0].n"]],
+  [
+    "rows of a checklist that each has filled in, the last one too",
+    [
+      { n: 1, ok: true },
+      { n: 2, ok: true },
+      { n: 3, ok: true },
+    ],
+    [
+      { n: 1, ok: false, mm: 4, note: "x" },
+      { n: 2, ok: true },
+      { n: 3, ok: false, mm: 5, note: "y" },
+    ],
+    [
+      { n: 1, ok: true },
+      { n: 2, ok: false, mm: 6, note: "z" },
+      { n: 3, ok: false, mm: 7, note: "y" },
+    ],
+    [
+      { n: 1, ok: false, mm: 4, note: "x" },
+      { n: 2, ok: false, mm: 6, note: "z" },
+      { n: 3, ok: false, mm: 5, note: "y" },
+    ],
+    ["[2].mm"],
+  ],
   ["a row that each has added", [a], [a, b], [a, c], [a, c, b]],
   ["the first row of each", {}, { a: [a] }, { a: [b] }, { a: [b, a] }],
   ["the first values of each, which may belong together", {}, { a: [1] }, { a: [2] }, { a: [1] }, ["a"]],
