@@ -8,6 +8,7 @@ import {
   TrashIcon,
 } from "@phosphor-icons/react";
 import { type KeyboardEvent, type MouseEvent, memo, useCallback, useEffect, useId, useRef } from "react";
+import { flushSync } from "react-dom";
 import { useStore } from "zustand";
 import { isSecondClick } from "#base/clicks";
 import { notify } from "#shell/context";
@@ -174,6 +175,15 @@ function RecordTable({ session, record, isTypeEditable }: RecordProps) {
     if (!result.ok) notify("error", result.reason);
   }
   const onDeleted = useCallback(() => focusIfLost(addRow.current), []);
+  const table = useRef<HTMLTableElement>(null);
+  /** The new row is there to be filled in. */
+  const insertRow = useCallback(
+    (row: number) => {
+      flushSync(() => void session.insertRows(row, 1));
+      table.current?.tBodies[0]?.rows[row]?.querySelector("input")?.focus();
+    },
+    [session],
+  );
 
   if (arrayFields.length === 0)
     return <header>{isTypeEditable && <AddButton label="Add table" onClick={defineTable} />}</header>;
@@ -184,7 +194,7 @@ function RecordTable({ session, record, isTypeEditable }: RecordProps) {
         {isTypeEditable && <EditButton name={tableName} onClick={defineTable} />}
         {isTypeEditable && <AddButton label="Add column" onClick={() => define(-1)} />}
       </header>
-      <table aria-label={tableName}>
+      <table ref={table} aria-label={tableName}>
         <thead>
           <tr>
             <td />
@@ -198,16 +208,12 @@ function RecordTable({ session, record, isTypeEditable }: RecordProps) {
         </thead>
         <tbody>
           {rows.map((row) => (
-            <TableRow key={row} session={session} arrayFields={arrayFields} row={row} onDeleted={onDeleted} />
+            <TableRow key={row} {...{ session, arrayFields, row, insertRow, onDeleted }} />
           ))}
         </tbody>
       </table>
       <footer>
-        <Button
-          ref={addRow}
-          startIcon={<PlusIcon size={16} />}
-          onClick={() => session.insertRows(rows.length, 1)}
-        >
+        <Button ref={addRow} startIcon={<PlusIcon size={16} />} onClick={() => insertRow(rows.length)}>
           Add row
         </Button>
         <Button startIcon={<MagicWandIcon size={16} />} disabled={!isInTable} onClick={completeTable}>
@@ -222,11 +228,12 @@ function RecordTable({ session, record, isTypeEditable }: RecordProps) {
 interface TableRowProps extends Pick<Definitions, "arrayFields"> {
   session: ValidationSession;
   row: number;
+  insertRow(row: number): void;
   onDeleted(): void;
 }
 
 /** A table can have hundreds of rows, so a typed character renders only its own cell. */
-const TableRow = memo(function TableRow({ session, arrayFields, row, onDeleted }: TableRowProps) {
+const TableRow = memo(function TableRow({ session, arrayFields, row, insertRow, onDeleted }: TableRowProps) {
   return (
     <tr>
       <th scope="row" className="narrow">
@@ -246,7 +253,7 @@ const TableRow = memo(function TableRow({ session, arrayFields, row, onDeleted }
         <SmallButton
           label={`Insert a row above row ${row + 1}`}
           icon={RowsPlusTopIcon}
-          onClick={() => session.insertRows(row, 1)}
+          onClick={() => insertRow(row)}
         />
         <SmallButton
           label={`Delete row ${row + 1}`}
