@@ -56,9 +56,12 @@ test.each([
   ["", ["grape", "apple"]],
   ["asc", ["apple", "grape"]],
 ])("with sort %j two choices give %j", async (sort, values) => {
-  const { click, host } = await open([], { sort });
+  const { answer, click, host } = await open([], { sort });
+  const rowTop = () => inside(answer, "[data-option-value=apple]").getBoundingClientRect().top;
+  const top = rowTop();
   await click("grape");
   await click("apple");
+  expect(rowTop()).toBe(top);
   await expect.poll(() => host.getData().answer).toEqual(values);
 });
 

@@ -158,6 +158,7 @@ export class MultiSelect extends OptionDropdown<ConfigOf<typeof multiSelectDefau
   /** The chips add to the popup's height, so they are drawn before it is placed. */
   protected override openDropPopup(popup: HTMLElement, anchor?: HTMLElement, alignRight?: boolean): void {
     this.isPopupOpen = true;
+    this.#setChipMenuHeight("");
     this.setInputValue();
     super.openDropPopup(popup, anchor, alignRight);
   }
@@ -256,7 +257,22 @@ export class MultiSelect extends OptionDropdown<ConfigOf<typeof multiSelectDefau
       class=${this.popupClasses}
       part="kzr-multi-select-option-container-css-part"
       ?data-use-auto-width=${this.hasAttribute("data-use-auto-width")}
+      @pointerover=${this.#keepRowsInPlace}
+      @pointerleave=${this.#keepRowsInPlace}
     >${chipMenu}${this.fileExtensionSlideOut ? this.#renderAddRow() : nothing}${this.renderListbox("kzr-multi-select-options-body")}</div>`;
+  }
+
+  /** While the mouse chooses, new chips don't push the next row away from it: they get their room once it leaves. */
+  #keepRowsInPlace({ type, target, pointerType }: PointerEvent): void {
+    const isOnRows = type === "pointerover" && (target as Element).closest("[role=listbox]") !== null;
+    const isHeld = isOnRows && pointerType === "mouse";
+    this.#setChipMenuHeight(isHeld ? `${this.chipMenu?.offsetHeight}px` : "");
+  }
+
+  #setChipMenuHeight(height: string): void {
+    if (!this.chipMenu || this.chipMenu.style.blockSize === height) return;
+    this.chipMenu.style.blockSize = height;
+    if (this.isPopupOpen) this.updatePopupPosition();
   }
 
   protected renderOptions(option: Option, index: number): unknown {
