@@ -65,9 +65,9 @@ export const theme = createTheme({
         // What people write runs as its first letter does, so that a name keeps its order and is cut off at its end.
         ":where(h1, h2, td, dd, .name, .MuiChip-label, input, textarea)": { unicodeBidi: "plaintext" },
         ":where(.name, input, textarea)": { textAlign: "left" },
-        // On paper nothing scrolls. Browsers shrink a page to its widest table, but not to what is clipped.
+        // On paper nothing scrolls but a scan. Browsers shrink a page to its widest table, but not to what is clipped.
         "@media print": {
-          "body, :has(table), main, main :has(dl, fieldset, h2, p, pre)": {
+          "body, :has(table), main, main :has(dl, fieldset, h2, p, pre):not(pxw-image-widget *)": {
             height: "auto !important",
             overflow: "visible !important",
           },
