@@ -239,9 +239,10 @@ test("a marked list is copied with the heads of its columns, and with a line for
     { id: 1, name: "Ann\nBo", fee: "14\u202f200,50" },
     { id: 2, name: "0471" },
     { id: 3, name: "2031-04-07" },
+    { id: 4, name: "Apr 8, 2032, 9:41 AM" },
   ];
   show(
-    list(() => ({ rows, total: 3 })),
+    list(() => ({ rows, total: 4 })),
     [],
     false,
     [...headCells, fee],
@@ -261,6 +262,7 @@ test("a marked list is copied with the heads of its columns, and with a line for
     expect.stringMatching(/^Ann, Bo\t14200,50/),
     expect.stringMatching(/^0471/),
     expect.stringMatching(/^2031-04-07/),
+    expect.stringMatching(/^Apr 8, 2032 9:41 AM/),
   ]);
   const copied = new DOMParser().parseFromString(clipboardData.getData("text/html"), "text/html");
   expect([...copied.querySelectorAll("[sdnum]")].map((cell) => cell.textContent)).toEqual(["0471"]);

@@ -1,10 +1,15 @@
 import type { ClipboardEvent } from "react";
+import { formatDateTimes, readTypedDate } from "#base/date";
 
 /** Texts that spreadsheets would change: they read "007" as 7, "3-4" as a date and "=A1" as a formula, and round long numbers. */
 const changedBySpreadsheets = /^[=+@]|^0\d|^\d+[-/][\d/-]+$|\d{16}/;
 
 /** A spreadsheet may read these as the dates that they are, and sort them. */
 const wholeDate = /^(?:\d{4}-\d\d-\d\d|\d\d?([./-])\d\d?\1\d{4})\b/;
+
+/** Spreadsheets take "1 Nov 2026, 9:41 am" for a text, but without the comma before the time for a date. */
+const withoutTimeComma = (text: string): string =>
+  formatDateTimes(readTypedDate(text, true), false) === text ? text.replace(/, (?=[^,]*$)/, " ") : text;
 
 /** The button that expands a row comes before its name. */
 const cellsOf = (row: Element) => [...row.querySelectorAll(":is(th, td):not(:has(~ .name))")];
@@ -28,7 +33,9 @@ export function copyMarkedRows(event: ClipboardEvent): void {
       ...cellsOf(row).map((cell) => {
         const text = cell.textContent.trim().replace(/\s*\n\s*/g, ", ");
         // Some spreadsheets take a number with such blanks for text, and leave it out of sums.
-        return cell.matches("td.numeric") ? text.replace(/(?<=\d)[\u00a0\u202f](?=\d)/g, "") : text;
+        return cell.matches("td.numeric")
+          ? text.replace(/(?<=\d)[\u00a0\u202f](?=\d)/g, "")
+          : withoutTimeComma(text);
       }),
     ])
     .filter((texts) => texts.some(Boolean));
