@@ -88,7 +88,12 @@ function toNativeCell(cell: Element): void {
     if (length) native.setAttribute(span, length);
     native.removeAttribute(`data-${span}`);
   }
-  if (!/^[=+@-]|\d/.test(text) || isAmount(text)) return;
+  if (isAmount(text)) {
+    // In a narrow column, the minus of "-€5" would stand alone on a line.
+    addStyle(native, "white-space: nowrap");
+    return;
+  }
+  if (!/^[=+@-]|\d/.test(text)) return;
   // Spreadsheet programs would change it. Each has a way of its own to mark a text.
   addStyle(native, 'mso-number-format: "\\@"');
   native.setAttribute("sdnum", "1033;0;@");
@@ -100,7 +105,7 @@ function toNativeCell(cell: Element): void {
  */
 export function isAmount(text: string, locale = navigator.language): boolean {
   const decimal = (1.5).toLocaleString(locale)[1] ?? ".";
-  const amount = text.replace(/^\p{Sc}\s*|\s*[\p{Sc}%]$/gu, "");
+  const amount = text.replace(/^(-?)\p{Sc}\s*|\s*[\p{Sc}%]$/gu, "$1");
   const [whole = "", fraction = "0", rest] = amount.split(decimal);
   return (
     /^-?([1-9]\d{0,2}([.,'’\s]\d{3})+|0|[1-9]\d*)$/.test(whole) &&
