@@ -183,6 +183,19 @@ test("what the menu appends beside the view comes into it", async () => {
   expect(editor.view.visible.isIncluded(added.absoluteBounds.lowerRight)).toBe(true);
 });
 
+test("what the menu appends in a sub-process stands beside the shape, where the sub-process's own flow gives way", async () => {
+  const content = { childShapes: [task("a", 30, 40)] };
+  editor.loadSerialized(
+    model(node("SubProcess", "sub", [50, 50, 200, 160], content), task("b", 300, 90), flow("sub", "b")),
+  );
+  const [a, b] = ["a", "b"].map((id) => editor.diagram.shapes.find(id) as Node);
+  editor.setSelection([a as Node]);
+  await userEvent.click(document.querySelector('[aria-label="Append user task"]') as Element);
+  const [added] = editor.selection as [Node];
+  expect(added.absoluteBounds.center.y).toBe(a?.absoluteBounds.center.y);
+  expect(b?.absoluteBounds.left).toBeGreaterThan(added.absoluteBounds.right);
+});
+
 test("connecting ends when a key deletes its shape", async () => {
   editor.setSelection([edge().getSource() as Node]);
   editor.run("connect");

@@ -14,7 +14,7 @@ export function findFreeRow(diagram: Diagram, wanted: Bounds, parent: Parent): B
   const { top, bottom } = parent.absoluteBounds;
   const rows = Array.from({ length: 40 }, (_, row) => {
     const length = (wanted.height + rowGap) * Math.ceil(row / 2);
-    return wanted.moveBy({ x: 0, y: row % 2 === 0 ? -length : length });
+    return wanted.moveBy({ x: 0, y: row % 2 ? length : -length });
   }).filter((row) => row.top >= top && isFree(diagram, row, parent));
   return rows.find((row) => row.bottom <= bottom) ?? rows[0] ?? wanted;
 }
@@ -33,14 +33,14 @@ export function findFreePosition(diagram: Diagram, center: Point, size: Size, pa
   );
 }
 
-/** Whether neither a child of the parent nor an edge is in the box. */
+/** Whether neither a child of the parent nor an edge is in the box. The parent's own flows give way when it grows. */
 const isFree = ({ shapes }: Diagram, place: Bounds, parent: Parent): boolean =>
   [...shapes.within(place.widen(margin))].every((shape) =>
-    shape instanceof Edge ? !crosses(shape, place) : shape.contains(parent) || !isIn(parent, shape),
+    shape instanceof Edge
+      ? shape.getSource() === parent || !crosses(shape, place)
+      : shape.contains(parent) || (parent instanceof Shape && !parent.contains(shape)),
   );
-
-const isIn = (parent: Parent, shape: Shape): boolean => !(parent instanceof Shape) || parent.contains(shape);
 
 /** Edges mostly run horizontal and vertical, so the boxes of their segments will do. */
 const crosses = ({ points }: Edge, place: Bounds): boolean =>
-  points.some((end, index) => index > 0 && Bounds.around([points[index - 1] ?? end, end]).intersects(place));
+  points.some((end, index) => Bounds.around([points[index - 1] ?? end, end]).intersects(place));
