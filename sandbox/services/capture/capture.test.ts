@@ -49,11 +49,13 @@ async function upload(bytes: Uint8Array, contentType = "application/pdf"): Promi
   return (await sandbox.call<{ id: string }>("POST", `${SESSION}/files`, { data, contentType })).body.id;
 }
 
-async function run(service: string, fileId: string, properties = {}, values = {}) {
-  const { body } = await sandbox.call<{ resultItems: [Item] }>("POST", `${SESSION}/services/${service}`, {
+async function run(service: string, fileId: string, properties = {}, values = {}, headers = {}) {
+  const request = {
     serviceProps: pairs(properties),
     requestItems: [{ nodeId: 1, values: pairs(values), files: [{ value: fileId }] }],
-  });
+  };
+  const path = `${SESSION}/services/${service}`;
+  const { body } = await sandbox.call<{ resultItems: [Item] }>("POST", path, request, { headers });
   const [item] = body.resultItems;
   const named = Object.fromEntries(item.values?.map(({ name, value }) => [name, value]) ?? []);
   return { ...item, named, uimData: named.UimData as UimData };
@@ -379,6 +381,17 @@ test("suppliers with the same form keep their own names, also after one was corr
   await learn("Wiesengrund");
   for (const supplier of ["Elbtal", "Wiesengrund", "Nordbau & Co"])
     expect(await next(supplier)).toEqual([supplier, "WG-12", "9.00"]);
+});
+
+test("the reader's language tells the day in a date that can be read in two ways", async () => {
+  const invoice = await upload(await sheet("Harbor Pumps Ltd", "Invoice date|05/11/2026"));
+  const dateFor = async (languages: string) => {
+    const headers = { "accept-language": languages };
+    const { uimData } = await run("extractdocument", invoice, {}, { DocumentType: "Invoice" }, headers);
+    return valuesOf(uimData).InvoiceDate;
+  };
+  expect(await dateFor("en-GB,en;q=0.9")).toBe("2026-11-05");
+  expect(await dateFor("en-US,en;q=0.9")).toBe("2026-05-11");
 });
 
 test.each([

@@ -11,6 +11,8 @@ export const PAGE_DPI = 200;
 export interface ServiceContext {
   files: SessionFiles;
   types: DocumentTypes;
+  /** Those of the reader, as the browser sends them. */
+  languages?: string;
 }
 
 /** One item of a request. Its `settings` are the request's properties and its own values, by lower-case name. */

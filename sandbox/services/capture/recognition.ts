@@ -59,13 +59,13 @@ export const recognitionServices: Record<string, CaptureService> = {
 };
 
 async function extractDocument(item: RequestItem, context: ServiceContext) {
-  const { types } = context;
+  const { types, languages } = context;
   const { pages, rows } = await readItem(item, context);
   const type = typeNameOf(item) ? requireType(item, types) : classify(rows, types);
   if (type && item.settings.get("uimdata")) learnFrom(uimDataOf(item), rows, type, types);
   const definitions = type ? definitionsOf(type) : [];
   const found = type && extract(rows, definitions, types.learned(type));
-  const locale = localeOf(rows);
+  const locale = localeOf(rows, languages);
   const nodeList = definitions.map(({ name, isColumn, valueType }) => ({
     name,
     isArray: isColumn,

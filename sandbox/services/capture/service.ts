@@ -31,7 +31,8 @@ export const capture: ServiceFactory = (store, tokens, address) => {
 
   function run(name: string, request: Fields, call: Call) {
     const service = services.get(name);
-    if (service) return runService(name, service, request, { files, types: typesOf(call) });
+    const languages = call.headers["accept-language"];
+    if (service) return runService(name, service, request, { files, types: typesOf(call), languages });
     throw new HttpError(
       404,
       `The sandbox has no capture service ${name}. It has ${[...services.keys()].join(", ")}`,

@@ -7,18 +7,26 @@ const months = "jan feb m.r|mrz apr ma[iy] jun jul aug sep o[ck]t nov de[cz]"
   .split(" ")
   .map((name) => new RegExp(`\\b(?:${name})`, "i"));
 
-/** A culture that writes numbers and dates as the document does; empty if nothing on it tells. */
-export function localeOf(rows: Row[]): string {
+/** What a browser sends if its user writes the day before the month. */
+const dayFirst = /^(?!en(?:-US)?(?![-\w]))[a-z]/i;
+
+/**
+ * A culture that writes numbers and dates as the document does; empty if nothing on it tells. Only the reader's languages, as
+ * a browser sends them, tell which is the day in 05/11/2026.
+ */
+export function localeOf(rows: Row[], languages = ""): string {
   const text = textOf(rows.flatMap(({ phrases }) => phrases.flat()));
   const count = (pattern: RegExp) => text.match(pattern)?.length ?? 0;
   const points = count(/\d\.\d\d(?![.,]?\d)/g);
   if (count(/\d,\d\d(?![.,]?\d)/g) > points) return "de-DE";
   // Without cents, a date with points says most about the sign for thousands.
   if (/\b\d\d?\.\d\d?\.\d{4}\b/.test(text)) return points ? "de-CH" : "de-DE";
-  // A postcode such as LS12 2PL tells it where all days are below 13 and there are no amounts.
+  // A process reads documents without a browser. There, a postcode such as LS12 2PL helps.
   if (/£ ?\d[\d.,]|\bGBP\b|\b[A-Z]{1,2}\d[A-Z\d]? \d[A-Z]{2}\b|\b(?:1[3-9]|[23]\d)\/\d\d?\/\d\d/.test(text))
     return "en-GB";
-  return points || /\$ ?\d|\bUSD\b|\b\d\d?\/\d\d?\/\d\d|[a-z] \d\d?, \d{4}\b/.test(text) ? "en-US" : "";
+  if (/\$ ?\d|\bUSD\b|\b\d\d?\/(?:1[3-9]|[23]\d)\/\d\d|[a-z] \d\d?, \d{4}\b/.test(text)) return "en-US";
+  if (/\b\d\d?\/\d\d?\/\d\d/.test(text)) return dayFirst.test(languages) ? "en-GB" : "en-US";
+  return points ? "en-US" : "";
 }
 
 /** Gives "1234.50" or "2026-03-14". A date that doesn't exist stays as printed. */
