@@ -57,8 +57,10 @@ const turkishI = "[i\u0131\u0130]\u0307?";
 /** Greek capitals have no accents, and many people also type without them. Russian names are written either way. */
 const withAccents = ["αά", "εέ", "ηή", "ιίϊΐ", "οό", "υύϋΰ", "ωώ", "её"];
 
-/** Many people type Latin names without accents, too, such as "Siobhan". */
-const accented = Array.from({ length: 0x190 }, (_, index) => String.fromCharCode(0xc0 + index));
+const signsBetween = (first: number, last: number): string[] =>
+  Array.from({ length: last - first + 1 }, (_, index) => String.fromCharCode(first + index));
+/** Many people type Latin names without accents, too, such as "Siobhan" and "Nguyen". */
+const accented = [...signsBetween(0xc0, 0x24f), ...signsBetween(0x1e00, 0x1eff)];
 const plain = accented.map((letter) => letter.normalize("NFD").charAt(0));
 const accentedFormsOf = (letter: string): string =>
   accented.filter((_, index) => plain[index] === letter).join("");
@@ -135,7 +137,7 @@ function patternOf(term: string, isScan: boolean, inSpellings = false): string {
       if (character === " ")
         return `${lineEnd}\\s${isScan && betweenWords.test(characters.slice(index - 3, index + 4).join("")) ? "*" : "+"}${lineStart}`;
       if (hyphen?.test(character)) return `${hyphen.source}${lineEnd}\\n?${lineStart}`;
-      const forms = new Set([signPatternOf(character), signPatternOf(character.normalize("NFD"))]);
+      const forms = new Set([character, ...formsInParts(character)].map(signPatternOf));
       if (doors.includes(character)) forms.add(`[${doors}]`);
       const pair = spelledOut[character.toLowerCase()];
       if (inSpellings) {
@@ -169,6 +171,13 @@ function spelledPatternOf(term: string, isScan: boolean): string {
     return isScan ? letters.join("\\s*") : `(?:${letters.join("")}|${letters.join("\\s+")})`;
   });
   return `(?<!\\S)${forms.join(isScan ? "\\s*" : "\\s+")}(?!\\S)`;
+}
+
+/** Vietnamese letters may have two accents, of which many programs write only one apart, as in "ê\u0303" for "ễ". */
+function formsInParts(character: string): string[] {
+  const parts = character.normalize("NFD");
+  const accents = parts.match(/\p{M}/gu) ?? [];
+  return [parts, ...accents.map((accent) => parts.replace(accent, "").normalize() + accent)];
 }
 
 /** Any form of a hyphen, an apostrophe or a quotation mark, and otherwise the characters in both widths. */
