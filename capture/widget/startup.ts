@@ -39,8 +39,8 @@ export function startWidget(): Promise<void> {
 
 async function start(): Promise<void> {
   if (customElements.get(tagName)) return;
-  // A shadow root's own sheets can't declare fonts.
-  const fontFace = `@font-face { font-family: "Orvessa Sans"; font-weight: 400; src: url("${textFont}"); }`;
+  // A shadow root's own sheets can't declare fonts. Without loose accents, since browsers misplace those of "ễ".
+  const fontFace = `@font-face { font-family: "Orvessa Sans"; font-weight: 400; src: url("${textFont}"); unicode-range: U+0-2FF, U+370-10FFFF; }`;
   adoptSheet(document, createSheet(fontFace));
   registerIcons(icons);
   Object.assign(ZRConfig, configuration);

@@ -11,12 +11,15 @@ export interface Font {
   readonly url: string;
   /** One weight, or the range of a variable font. */
   readonly weight: string;
-  /** The characters that it is loaded for; else all. */
+  /** The characters that it is loaded for; else all but loose accents. */
   readonly range?: string;
 }
 
 /** Letters such as "ę", "ř" and "ğ", which have a file of their own. */
 export const extendedLatin = "U+100-24F";
+
+/** With the loose accents of the Latin files, browsers misplace those of Vietnamese letters, such as "ễ", in the whole page. */
+const allButAccents = "U+0-2FF, U+370-10FFFF";
 
 /** Hosts' stylesheets know the text font as "Orvessa Sans". */
 const textFonts: readonly Font[] = [
@@ -35,7 +38,7 @@ const textFonts: readonly Font[] = [
 /** Declares the fonts to the page for good, since browsers ignore `@font-face` in a shadow tree. */
 export function adoptFonts(ownFonts: readonly Font[] = []): void {
   const rules = [...textFonts, ...ownFonts].map(
-    ({ family, weight, url, range = "U+0-10FFFF" }) =>
+    ({ family, weight, url, range = allButAccents }) =>
       `@font-face { font-family: "${family}"; font-weight: ${weight}; font-display: swap; src: url("${url}") format("woff2"); unicode-range: ${range}; }`,
   );
   adoptSheet(document, sharedSheet(rules.join("\n")));
