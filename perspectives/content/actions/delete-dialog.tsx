@@ -35,7 +35,7 @@ function consequence(object: ContentObject, recycle: boolean): string {
 
 /** Asks before an object is deleted or recycled. */
 export default function DeleteDialog({ object, recycle, onClose }: DeleteDialogProps) {
-  const { category, name, latest } = object;
+  const { category, name, latest, version_no } = object;
   const offersVersions = hasMoreVersions(object);
   // Somebody may have added a version to a file that was listed with a single one.
   const [allVersions, setAllVersions] = useState(isFile(object) && latest);
@@ -60,6 +60,8 @@ export default function DeleteDialog({ object, recycle, onClose }: DeleteDialogP
   };
 
   const verb = recycle ? "Recycle" : "Delete";
+  const versions = allVersions ? "all versions of " : `only version ${version_no} of `;
+  const subject = `${offersVersions ? versions : ""}the ${category}`;
   return (
     <ConfirmationDialog
       dialogOpen
@@ -71,7 +73,7 @@ export default function DeleteDialog({ object, recycle, onClose }: DeleteDialogP
       onDialogClose={onClose}
     >
       <p>
-        Are you sure you want to {verb.toLowerCase()} the {category}: {name}?
+        Are you sure you want to {verb.toLowerCase()} {subject}: {name}?
       </p>
       <Typography sx={{ color: "soft" }}>{consequence(object, recycle)}</Typography>
       {offersVersions && (

@@ -143,6 +143,7 @@ test("what was published is deleted, too, after a deletion whose answer was lost
   });
   const second = read({ ...file, id: "1", version_no: "2.0" });
   render(<DeleteDialog object={{ ...second, latest: false }} recycle={false} onClose={() => {}} />);
+  await expect.element(page.getByText("delete only version 2.0 of the file: Offer.pdf?")).toBeVisible();
   await button("Delete").click();
   await expect.poll(() => useNotification.getState().current?.severity).toBe("error");
   await button("Delete").click();
