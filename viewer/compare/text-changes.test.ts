@@ -6,11 +6,11 @@ import { findTextChanges } from "./text-changes.ts";
 const linesPerPage = 30;
 
 /** Its lines run over the pages, which have a header and a footer. */
-function contractOf(lines: string[]) {
+function contractOf(lines: string[], title = "Lease of 2026") {
   const total = Math.ceil(lines.length / linesPerPage);
   return Array.from({ length: total }, (_, index) => {
     const own = Array.from({ length: linesPerPage }, (_, n) => lines[index * linesPerPage + n] ?? "");
-    const page = readPageText(pageText(["Lease of 2026", ...own, `Page ${index + 1} of ${total}`]));
+    const page = readPageText(pageText([title, ...own, `Page ${index + 1} of ${total}`]));
     return { ...page, shownText: page.text };
   });
 }
@@ -62,6 +62,11 @@ test("what is added below a page's text stands beside that page", () => {
     pages.map((lines) => readPageText(pageText(lines))).map((page) => ({ ...page, shownText: page.text }));
   const changes = findTextChanges(pagesOf(["Cause"], ["Costs"]), pagesOf(["Cause", "A leak"], ["Costs"]));
   expect(changes).toMatchObject([{ added: { text: "A leak" }, pages: [0, 0] }]);
+});
+
+test("a year in the header that has risen by one isn't taken for the page's number", () => {
+  const changes = findTextChanges(contractOf(clauses), contractOf(clauses, "Lease of 2027"));
+  expect(changes).toMatchObject([{ removed: { text: "2026" }, added: { text: "2027" }, pages: [0, 0] }]);
 });
 
 test("the numbers of the pages after one that has none aren't changes", () => {

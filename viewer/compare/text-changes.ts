@@ -65,7 +65,11 @@ export function findTextChanges(first: ComparedPage[], second: ComparedPage[]): 
 
   // What has changed in a header or footer counts once, and not on each page.
   const headers = both((side, other) => {
-    const known = new Set(lines[other].flatMap(({ running, keys }) => (running ? keys : [])));
+    const known = new Set(
+      lines[other]
+        .filter((line) => line.running)
+        .flatMap(({ text, keys }) => keys.filter((key) => key === text || running.has(key))),
+    );
     const changed = lines[side].filter(({ keys, running }) => running && !keys.some((key) => known.has(key)));
     return new Map(changed.reverse().map((line) => [line.running, line]));
   });
