@@ -3,6 +3,7 @@ import type { Editor } from "#diagram/editor";
 import { type Diagram, Edge, type Edit, Node, type Parent, provideId, type Shape } from "#diagram/shapes";
 import { connectShapes } from "../shapes/connect-shapes.ts";
 import { findFreeRow } from "../shapes/free-position.ts";
+import { growAncestors } from "../shapes/make-space.ts";
 
 /** Stencils that the menus offer to append. Those that a stencil set lacks are skipped. */
 export const appendableStencils = ["UserTask", "ExclusiveGateway", "EndNoneEvent", "TextAnnotation"];
@@ -44,6 +45,8 @@ export function appendNode(
   const place = findFreeRow(diagram, placeBeside(shape, stencil.figure.size, edge), parent);
   const node = new Node(provideId(), stencil, place);
   edit.moveInto(node, parent);
+  // The new edge would run around what gives way.
+  growAncestors(edit, node);
   connectShapes(edit, edge, shape, node);
   return node;
 }

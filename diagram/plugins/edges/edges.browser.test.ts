@@ -192,7 +192,9 @@ test("what the menu appends in a sub-process stands beside the shape, where the 
   editor.setSelection([a as Node]);
   await userEvent.click(document.querySelector('[aria-label="Append user task"]') as Element);
   const [added] = editor.selection as [Node];
-  expect(added.absoluteBounds.center.y).toBe(a?.absoluteBounds.center.y);
+  const { y } = (a as Node).absoluteBounds.center;
+  expect(added.incoming[0]).toMatchObject({ points: [{ y }, { y }] });
+  expect(added.absoluteBounds.center.y).toBe(y);
   expect(b?.absoluteBounds.left).toBeGreaterThan(added.absoluteBounds.right);
 });
 

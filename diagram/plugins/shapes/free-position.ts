@@ -23,7 +23,7 @@ export function findFreeRow(diagram: Diagram, wanted: Bounds, parent: Parent): B
 export function findFreePosition(diagram: Diagram, center: Point, size: Size, parent: Parent): Bounds {
   const area = parent.absoluteBounds;
   const wanted = Bounds.centered(center, size).moveInside(area);
-  const steps = Array.from({ length: 41 }, (_, index) => (index - 20) * 20);
+  const steps = Array.from({ length: 41 }, (_, index) => index * 20 - 400);
   const places = steps
     .flatMap((x) => steps.map((y) => ({ x, y })))
     .sort((a, b) => Math.hypot(a.x, a.y) - Math.hypot(b.x, b.y))
