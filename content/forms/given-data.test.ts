@@ -88,8 +88,10 @@ test("a value whose field has become one of another kind blocks nothing until it
 test("what is still to be filled in doesn't keep an unfinished form from being saved", () => {
   const entered = { note: null, agreed: false, files: [], parts: [{ price: 9e9 }], amount: 0 };
   const problems = ["/name", "/note", "/agreed", "/files", "/parts/0/part", "/parts/0/price", "/amount"].map(
-    (propertyPath) => ({ propertyPath }),
+    (propertyPath) => ({ propertyPath, keyword: "any" }),
   );
+  // A file that is still being uploaded would be lost.
+  problems.push({ propertyPath: "/files", keyword: "upload" });
   expect(problemsOfEntries(problems, entered)).toEqual(problems.slice(5));
 });
 

@@ -126,12 +126,14 @@ export const blockingProblems = <Problem extends { propertyPath: string; keyword
     return !isKept || !kindKeywords.includes(keyword);
   });
 
-/** Those of values that were entered, as against fields that are still to be filled in or ticked. */
-export const problemsOfEntries = <Problem extends { propertyPath: string }>(
+/** Those of values and files that were entered, as against fields that are still to be filled in or ticked. */
+export const problemsOfEntries = <Problem extends { propertyPath: string; keyword: string }>(
   problems: readonly Problem[],
   entered: unknown,
 ): Problem[] =>
-  problems.filter(({ propertyPath }) => {
+  problems.filter(({ propertyPath, keyword }) => {
+    // The data has a file only once it is uploaded.
+    if (keyword === "upload" || keyword === "uploadCount") return true;
     const value = valueAt(entered, propertyPath) ?? "";
     return value !== false && String(value) !== "";
   });
