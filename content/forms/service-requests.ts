@@ -39,7 +39,11 @@ export function optionSources(baseUrl: string): ControlConfig {
     errorCallback,
   });
   return {
-    dataSource: { users: people("users"), groups: people("groups") },
+    dataSource: {
+      users: people("users"),
+      groups: people("groups"),
+      usersandgroups: people("usersandgroups"),
+    },
     dictionary: {
       uri: `${base}/dictionaries`,
       valueSearchUri: `${base}/dictionaries/{id}/values?locale={locale}&query={query}`,

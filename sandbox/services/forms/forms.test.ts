@@ -14,6 +14,7 @@ test.each<[string, object]>([
   ["dictionaries/damage-types/values/hail?locale=fr", { id: "hail", name: "Hail" }],
   ["users?query=s.had", collection({ id: "s.haddad", name: "Samir Haddad", title: "Motor expert" })],
   ["groups/7101", { name: "clerks", isGroup: true }],
+  ["usersandgroups?query=cler", collection({ name: "clerks", isGroup: true })],
   ["definitions?status=DRAFT", { total: 1, definitions: [{ name: "customer-feedback" }] }],
   [
     "definitions?sortBy=status desc, name desc&size=1&offset=1",

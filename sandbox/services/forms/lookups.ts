@@ -19,6 +19,11 @@ const users = people.map(({ id, firstName, lastName, email, title }) => ({
   title,
 }));
 
+const groupsOf = ({ caller }: Call): (Entry & { isGroup: true })[] =>
+  groups
+    .filter(({ tenantId }) => tenantId === caller.tenantId)
+    .map(({ id, name }) => ({ id: String(id), name, isGroup: true }));
+
 export function lookupRoutes(recordsOf: (call: Call) => FormRecords): Route[] {
   const valuesOf = (call: Call): Entry[] => {
     const { values } = found(recordsOf(call).dictionaries.get(call.params.dictionary ?? ""), "dictionary");
@@ -50,11 +55,8 @@ export function lookupRoutes(recordsOf: (call: Call) => FormRecords): Route[] {
     ),
     ...entryRoutes("dictionaries/:dictionary/values", "value", valuesOf),
     ...entryRoutes("users", "user", () => users),
-    ...entryRoutes("groups", "group", ({ caller }) =>
-      groups
-        .filter(({ tenantId }) => tenantId === caller.tenantId)
-        .map(({ id, name }) => ({ id: String(id), name, isGroup: true })),
-    ),
+    ...entryRoutes("groups", "group", groupsOf),
+    ...entryRoutes("usersandgroups", "user or group", (call) => [...groupsOf(call), ...users]),
   ];
 }
 
