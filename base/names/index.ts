@@ -29,10 +29,11 @@ export const comparable = (text: string): string =>
     .toLowerCase()
     .replace(/ı|i\u0307/g, "i");
 
-/** Tells whether a text contains the sought one, in any case. */
+/** Tells whether a text contains the sought one, in any case. Many people type "Siobhan" for "Siobhán". */
 export function textMatcher(sought: string): (text: string) => boolean {
   const found = comparable(sought);
-  return (text) => comparable(text).includes(found);
+  return (text) =>
+    comparable(text).includes(found) || (/[^\0-\x7f]/.test(text) && asciiLetters(text).includes(found));
 }
 
 /** The name of a type as people would write it: "userTask" gives "User task". */

@@ -11,5 +11,6 @@ test("letters of other alphabets keep their sound, or stay", () => {
 test("a text is found in whatever way its letters are stored", () => {
   expect(textMatcher("SCHÄDEN")("Scha\u0308den 2031.txt")).toBe(true);
   expect(textMatcher("Scha\u0308den")("Schaden")).toBe(false);
+  expect(textMatcher("siobhan")("Siobhán")).toBe(true);
   expect(textMatcher("inci ışık")("İNCİ IŞIK")).toBe(true);
 });

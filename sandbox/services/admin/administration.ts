@@ -1,5 +1,12 @@
 import { randomUUID } from "node:crypto";
-import { type Call, HttpError, type Route, type ServiceFactory, withoutCase } from "#sandbox/kernel";
+import {
+  type Call,
+  HttpError,
+  passesAsTyped,
+  type Route,
+  type ServiceFactory,
+  withoutCase,
+} from "#sandbox/kernel";
 import { applications, partitions, subscriptions, tenants } from "#sandbox/tenant";
 import { Directory, type Membership, type Scope } from "./directory.ts";
 import { addMember, readMember, showMembers } from "./members.ts";
@@ -223,7 +230,8 @@ function show({ id, name, description, partitionId }: Membership) {
 }
 
 function matches({ query }: Call, text: string): boolean {
-  return withoutCase(text).includes(withoutCase(query.get("searchValue") ?? ""));
+  const sought = withoutCase(query.get("searchValue") ?? "");
+  return passesAsTyped(text, (typed) => typed.includes(sought));
 }
 
 function readGroup(body: unknown, siblings: Membership[]): { name: string; description: string } {

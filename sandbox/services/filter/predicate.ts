@@ -1,4 +1,11 @@
-import { compareNumbers, type Numeric, readNumber, withOneI, withoutCase } from "#sandbox/kernel";
+import {
+  compareNumbers,
+  type Numeric,
+  passesAsTyped,
+  readNumber,
+  withOneI,
+  withoutCase,
+} from "#sandbox/kernel";
 import { comparisonKindOf } from "./data-type.ts";
 import { FilterError } from "./error.ts";
 import type { Field, Fields } from "./fields.ts";
@@ -110,6 +117,7 @@ function textMatcher(operator: Positive, text: string, letters: Comparison["lett
     operator === "like"
       ? likeMatcher(wanted)
       : (value) => holds(operator, compareTexts(String(value), wanted));
+  if (letters && operator === "like") return (value) => passesAsTyped(String(value), match);
   return letters ? (value) => match(withoutCase(String(value))) : match;
 }
 

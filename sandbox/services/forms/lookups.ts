@@ -1,5 +1,5 @@
 /** What forms only read: themes, and the dictionaries, users and groups that fill their drop-downs. */
-import { type Answer, type Call, HttpError, type Route, withoutCase } from "#sandbox/kernel";
+import { type Answer, type Call, HttpError, passesAsTyped, type Route, withoutCase } from "#sandbox/kernel";
 import { groups, people } from "#sandbox/tenant";
 import type { FormRecords } from "./records.ts";
 import { answerPage, fitsFilter, readCount, root } from "./requests.ts";
@@ -65,7 +65,9 @@ function entryRoutes(path: string, what: string, entriesOf: (call: Call) => Entr
   const search = (call: Call): Answer => {
     const start = withoutCase(call.query.get("query") ?? "");
     const collection = entriesOf(call)
-      .filter(({ name, email }) => [name, email].some((text) => withoutCase(text ?? "").startsWith(start)))
+      .filter(({ name, email }) =>
+        [name, email].some((text) => passesAsTyped(text ?? "", (typed) => typed.startsWith(start))),
+      )
       .slice(0, readCount(call.query, "items-per-page", DEFAULT_ITEMS_PER_PAGE));
     return { status: 200, body: { _embedded: { collection } } };
   };

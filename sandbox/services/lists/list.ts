@@ -1,4 +1,4 @@
-import { type Answer, type Call, HttpError, withoutCase } from "#sandbox/kernel";
+import { type Answer, type Call, HttpError, passesAsTyped, withoutCase } from "#sandbox/kernel";
 
 /** Whether a row fits the text that a query gives for it. */
 export type Filter<Row> = (row: Row, text: string) => boolean;
@@ -94,7 +94,8 @@ export const like =
     const parts = withoutCase(pattern)
       .split("%")
       .map((part) => part.replace(/[\\^$.*+?()[\]{}|]/g, "\\$&"));
-    return new RegExp(`^${parts.join(".*")}$`, "s").test(withoutCase(textOf(row, column)));
+    const expression = new RegExp(`^${parts.join(".*")}$`, "s");
+    return passesAsTyped(textOf(row, column), (text) => expression.test(text));
   };
 
 export const equals =

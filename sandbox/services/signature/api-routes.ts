@@ -9,6 +9,7 @@ import {
   malformed,
   optionalList,
   optionalText,
+  passesAsTyped,
   type Route,
   readBase64,
   refuseUnknown,
@@ -36,7 +37,9 @@ const searchFilters: Filters = {
   name: ({ name }, value) => name === value,
   signer_emails: ({ signer_emails }, value) => signer_emails.includes(value.toLowerCase()),
   q: ({ uuid, name, signer_emails }, value) =>
-    [uuid, name, ...signer_emails].some((text) => withoutCase(text).includes(withoutCase(value))),
+    [uuid, name, ...signer_emails].some((text) =>
+      passesAsTyped(text, (typed) => typed.includes(withoutCase(value))),
+    ),
 };
 
 /** Documents and their signature requests. */
