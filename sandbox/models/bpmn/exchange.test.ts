@@ -82,6 +82,23 @@ test("what another tool has changed counts, and all else is kept", () => {
   });
 });
 
+test("a task keeps its people when another tool saves the file", async () => {
+  const assignment = {
+    assignment: {
+      assignee: "ann",
+      candidateUsers: [{ value: "bob" }],
+      candidateGroups: [{ value: "clerks" }],
+      type: "static",
+      initiatorCanCompleteTask: true,
+    },
+  };
+  const ask: ShapeJson = { ...task, stencil: { id: "UserTask" }, properties: { name: "Ask", assignment } };
+  const otherTool = new BpmnModdle();
+  const { rootElement } = await otherTool.fromXML(toXml({ ...model, childShapes: [ask] }));
+  const { xml } = await otherTool.toXML(rootElement);
+  expect(read(xml)?.childShapes?.[0]?.properties).toEqual(ask.properties);
+});
+
 test("the namespace of another tool's file is none of the platform, and an export keeps it", () => {
   const model = read(bpmnFile('<m:process id="p"><m:userTask id="ask"/></m:process>'));
   expect(model?.properties).not.toHaveProperty("process_namespace");

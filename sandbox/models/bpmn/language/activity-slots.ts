@@ -125,10 +125,15 @@ function readAssignment(element: XmlElement): unknown {
 
 /** The people and groups that a task names for one role. */
 const performers = (element: XmlElement, role: string): string[] =>
-  element.all(role).flatMap((performer) => {
-    const said = performer.child("resourceAssignmentExpression")?.child("formalExpression")?.text.trim();
-    return said || [];
-  });
+  element.all(role).flatMap((performer) => assignmentOf(performer)?.text.trim() || []);
+
+/** The formal expression that names who has a role. Some tools write it as an expression of that type. */
+export function assignmentOf(performer: XmlElement): XmlElement | undefined {
+  const assignment = performer.child("resourceAssignmentExpression");
+  const typed = assignment?.child("expression");
+  const isFormal = typed?.get("xsi:type")?.endsWith("tFormalExpression");
+  return assignment?.child("formalExpression") ?? (isFormal ? typed : undefined);
+}
 
 function writeAssignment(element: XmlElement, value: unknown): void {
   const assignment = isRecord(value) ? value.assignment : undefined;

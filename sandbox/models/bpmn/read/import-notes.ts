@@ -1,3 +1,4 @@
+import { assignmentOf } from "../language/activity-slots.ts";
 import type { BpmnFile } from "../language/bpmn-file.ts";
 import type { ImportNote } from "../language/import-note.ts";
 import type { Piece } from "../layout/piece.ts";
@@ -51,7 +52,7 @@ const performers: Rule = (element, file) =>
       const isKept =
         element.name === "userTask" &&
         (role.name === "potentialOwner" || role === assigneeOf(element)) &&
-        expression?.name === "formalExpression";
+        assignmentOf(role) !== undefined;
       const reference = role.child("resourceRef")?.text;
       const resource = file.find(reference);
       const name = resource?.get("name") ?? reference ?? expression?.text ?? role.get("name");
