@@ -150,9 +150,8 @@ function haveOtherOrders(own: ChangedList, theirs: ChangedList): boolean {
 }
 
 /**
- * Rows are the same if they have the same id, or without ids the same members. A changed row without an id is known by
- * its place and what it has kept, as long as no other one has left its own place. Of plain values it can only be told
- * that some were added at the end.
+ * Rows are the same if they have the same id, or without ids the same members. A changed row without an id is one of those
+ * that stood between the same neighbors. Of plain values it can only be told that some were added at the end.
  */
 function compare(original: readonly unknown[], entries: readonly unknown[], idOf: IdOf): ChangedList | null {
   const hasGrown = hasSameMembers(entries.slice(0, original.length), original);
@@ -165,18 +164,7 @@ function compare(original: readonly unknown[], entries: readonly unknown[], idOf
   for (const [at, key] of before.entries())
     if (now[at] !== key) left.set(key, [...(left.get(key) ?? []), at]);
   const found = now.map((key, at) => (before[at] === key ? at : (left.get(key)?.shift() ?? isNew)));
-  const isStill =
-    entries.length >= original.length && found.every((origin, at) => origin === isNew || origin === at);
-  // To remove a row would have moved those behind it.
-  const lastKept = found.findLastIndex((origin, at) => origin === at);
-  const origins = found.map((origin, at) =>
-    isStill &&
-    origin === isNew &&
-    at < original.length &&
-    isAlike(original[at], entries[at], idOf, at < lastKept)
-      ? at
-      : origin,
-  );
+  const origins = findChanged(found, original, entries, idOf);
   return {
     entries,
     origins,
@@ -186,24 +174,45 @@ function compare(original: readonly unknown[], entries: readonly unknown[], idOf
   };
 }
 
-/**
- * Whether one row can come from the other. It may have got its id since. Cells that were empty tell nothing.
- *
- * @param isHeld whether the row can't have been removed, so that a single cell is enough
- */
-function isAlike(a: unknown, b: unknown, idOf: IdOf, isHeld: boolean): boolean {
+/** The places of all rows, by those of the unchanged ones. Changed rows have kept their order. */
+function findChanged(
+  found: readonly number[],
+  original: readonly unknown[],
+  entries: readonly unknown[],
+  idOf: IdOf,
+): number[] {
+  const origins = [...found];
+  const known = new Set(found);
+  const left = [...original.keys()].filter((at) => !known.has(at) && rowIdOf(original[at]) === undefined);
+  let start = 0;
+  for (const [at, entry] of entries.entries()) {
+    if (origins[at] === isNew && rowIdOf(entry) === undefined) {
+      const next = origins.findIndex((origin, place) => place > at && origin !== isNew);
+      const end = origins[next] ?? original.length;
+      const others = entries.slice(at + 1, next < 0 ? undefined : next).filter((row) => !rowIdOf(row));
+      const places = left.filter((place) => place >= start && place < end);
+      // The other changed rows need a place, too.
+      const free = places.slice(0, Math.max(places.length - others.length, 1));
+      const likeness = free.map((place) => likenessOf(original[place], entry, idOf));
+      const best = likeness.indexOf(Math.max(...likeness));
+      const isClear = likeness.lastIndexOf(likeness[best] ?? 0) === best;
+      if (isClear && Number.isFinite(likeness[best])) origins[at] = free[best] ?? isNew;
+    }
+    const origin = origins[at] ?? isNew;
+    if (origin !== isNew) start = origin + 1;
+  }
+  return origins;
+}
+
+/** How many more cells are kept than changed, of those that were filled; -Infinity if the rows can't be the same. */
+function likenessOf(a: unknown, b: unknown, idOf: IdOf): number {
+  // It may have got its id since.
+  if (idOf(a) !== undefined && idOf(b) !== undefined) return -Infinity;
   const [before, now] = [readRecord(a), readRecord(b)];
-  const isKept = (name: string) => hasSameMembers(before[name], now[name]);
-  const filled = Object.keys(before);
-  const kept = filled.filter(isKept).length;
-  return (
-    rowIdOf(a) === undefined &&
-    rowIdOf(b) === undefined &&
-    (idOf(a) === undefined || idOf(b) === undefined) &&
-    (kept >= filled.length / 2 ||
-      (isHeld && kept > 0) ||
-      Object.keys({ ...before, ...now }).filter((name) => !isKept(name)).length <= 1)
-  );
+  const filled = Object.keys(before).filter((name) => (before[name] ?? "") !== "");
+  const kept = filled.filter((name) => hasSameMembers(before[name], now[name])).length;
+  const changed = filled.length - kept;
+  return kept > 0 || changed <= 1 ? kept - changed : -Infinity;
 }
 
 function hasDoubleIds(list: readonly unknown[], idOf: IdOf): boolean {

@@ -79,6 +79,27 @@ test.each<
     ],
     ["[2].mm"],
   ],
+  [
+    "a removed row and one that was changed beside it",
+    [
+      { part: "Pump", qty: 1, unit: "pcs", vat: 19 },
+      { part: "Valve", qty: 1, unit: "pcs", vat: 19 },
+      { part: "Hose", qty: 3, unit: "m", vat: 19 },
+    ],
+    [
+      { part: "Valve", qty: 2, unit: "pcs", vat: 19 },
+      { part: "Hose", qty: 3, unit: "m", vat: 19 },
+    ],
+    [
+      { part: "Pump", qty: 1, unit: "pcs", vat: 19 },
+      { part: "Valve", qty: 1, unit: "pcs", vat: 7 },
+      { part: "Hose", qty: 4, unit: "m", vat: 19 },
+    ],
+    [
+      { part: "Valve", qty: 2, unit: "pcs", vat: 7 },
+      { part: "Hose", qty: 4, unit: "m", vat: 19 },
+    ],
+  ],
   ["a row that each has added", [a], [a, b], [a, c], [a, c, b]],
   ["the first row of each", {}, { a: [a] }, { a: [b] }, { a: [b, a] }],
   ["the first values of each, which may belong together", {}, { a: [1] }, { a: [2] }, { a: [1] }, ["a"]],
@@ -100,7 +121,7 @@ test.each<
     [{ n: 2, x: 8 }],
     [{ n: 2, x: 9 }],
     [{ n: 2, x: 8 }],
-    [""],
+    ["[1].x"],
   ],
   [
     "two equal rows and a change of each",
