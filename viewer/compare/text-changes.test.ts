@@ -69,6 +69,17 @@ test("a year in the header that has risen by one isn't taken for the page's numb
   expect(changes).toMatchObject([{ removed: { text: "2026" }, added: { text: "2027" }, pages: [0, 0] }]);
 });
 
+test("numbers of letters that have all risen by one aren't taken for those of the pages", () => {
+  const letters = (first: number) =>
+    ["Ann", "Bob", "Eve"].map((name, n) => {
+      const page = readPageText(pageText([`Pass ${first + n}`, `Dear ${name}`]));
+      return { ...page, shownText: page.text };
+    });
+  expect(findTextChanges(letters(101), letters(102))).toMatchObject([
+    { removed: { text: "101" }, added: { text: "102" }, pages: [0, 0] },
+  ]);
+});
+
 test("the numbers of the pages after one that has none aren't changes", () => {
   const pages = contractOf(clauses);
   const page = readPageText(pageText(["Erratum"]));

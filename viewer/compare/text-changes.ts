@@ -71,12 +71,14 @@ export function findTextChanges(first: ComparedPage[], second: ComparedPage[]): 
         .flatMap(({ text, keys }) => keys.filter((key) => key === text || running.has(key))),
     );
     const changed = lines[side].filter(({ keys, running }) => running && !keys.some((key) => known.has(key)));
-    return new Map(changed.reverse().map((line) => [line.running, line]));
+    const changedKeys = new Set(changed.map(({ running }) => running));
+    const all = lines[side].filter(({ running }) => changedKeys.has(running));
+    return new Map(all.reverse().map((line) => [line.running, line]));
   });
   const inHeaders = findChanges(
     documents,
     both((side) =>
-      wordsOf([...headers[side].values()].reverse()).map((word) => ({ ...word, isRunning: false })),
+      wordsOf([...headers[side].values()].reverse().map((line) => ({ ...line, running: undefined }))),
     ),
   );
   const inText = findChanges(
