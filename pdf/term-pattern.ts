@@ -1,3 +1,4 @@
+import { asciiLetters } from "#base/names";
 import { escapePattern } from "#base/pattern";
 
 /** Letters that fonts join. */
@@ -59,11 +60,11 @@ const withAccents = ["αά", "εέ", "ηή", "ιίϊΐ", "οό", "υύϋΰ", "ω
 
 const signsBetween = (first: number, last: number): string[] =>
   Array.from({ length: last - first + 1 }, (_, index) => String.fromCharCode(first + index));
-/** Many people type Latin names without accents, too, such as "Siobhan" and "Nguyen". */
+/** Many people type Latin names without accents, too, such as "Siobhan", "Nguyen" and "Pawel". */
 const accented = [...signsBetween(0xc0, 0x24f), ...signsBetween(0x1e00, 0x1eff)];
-const plain = accented.map((letter) => letter.normalize("NFD").charAt(0));
+const plain = accented.map(asciiLetters);
 const accentedFormsOf = (letter: string): string =>
-  accented.filter((_, index) => plain[index] === letter).join("");
+  accented.filter((_, index) => plain[index] === letter.toLowerCase()).join("");
 
 /** Texts have the vowel marks of some words, and people rarely type them. */
 const vowelMark = /[\u064b-\u0652]/;

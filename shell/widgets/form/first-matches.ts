@@ -1,5 +1,5 @@
 import { createFilterOptions, type FilterOptionsState } from "@mui/material";
-import { comparable } from "#base/names";
+import { asciiLetters } from "#base/names";
 import { mostMenuItems } from "./choice.tsx";
 
 /** Gives the options that hold what was typed, no more than can be drawn at once: a tenant can have thousands of users. */
@@ -7,10 +7,10 @@ export function firstMatchesOf<Option>(textOf: (option: Option) => string) {
   const filter = createFilterOptions<Option>({
     limit: mostMenuItems,
     trim: true,
-    stringify: (option) => comparable(textOf(option)),
+    stringify: (option) => asciiLetters(textOf(option)),
   });
   return (options: Option[], state: FilterOptionsState<Option>): Option[] =>
-    filter(options, { ...state, inputValue: comparable(state.inputValue) });
+    filter(options, { ...state, inputValue: asciiLetters(state.inputValue) });
 }
 
 export const firstMatches = firstMatchesOf((text: string) => text);
