@@ -24,4 +24,7 @@ test("with the last form go the files that no submitted data names", async () =>
   expect(deleted()).toBe(0);
   closeOther();
   await expect.poll(deleted).toBe(1);
+  // Its upload ends after the form has closed.
+  await upload("a3");
+  await expect.poll(deleted).toBe(2);
 });

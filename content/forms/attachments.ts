@@ -22,6 +22,7 @@ export async function uploadAttachment(
   });
   if (!created.ok) throw new Error(created.reason);
   unused.set(attachmentId, created.data);
+  deleteUnused();
 }
 
 /** Submitted data may be stored, so its files stay. */
@@ -40,8 +41,13 @@ export function openForm(): () => void {
   openForms++;
   return () => {
     openForms--;
-    if (openForms > 0) return;
-    for (const file of unused.values()) void deleteObject(file);
-    unused.clear();
+    deleteUnused();
   };
+}
+
+/** The last form may have closed while a file was still being uploaded. */
+function deleteUnused(): void {
+  if (openForms > 0) return;
+  for (const file of unused.values()) void deleteObject(file);
+  unused.clear();
 }

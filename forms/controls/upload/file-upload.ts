@@ -98,6 +98,8 @@ export class FileUpload extends InputControlElement<ConfigOf<typeof defaults>> {
     else if (accepted.length > 0) this.hideError();
     this.fileUploadBackendEmulator.onAttachmentsSelected(this.config.propertyPath, accepted);
     this.updateAttachmentStates();
+    // Whoever leaves the form meanwhile would lose them.
+    if (accepted.length > 0 && this.config.propertyPath) void this.sendMessage({ event: "input" });
   }
 
   /** An open panel lists new attachments by itself. */
