@@ -201,7 +201,7 @@ async function readForm(
     triggerFormValidation: !options.isUnfinished,
   };
   const form = document.getElementById(htmlElementId)?.querySelector("qz5mc-form-control");
-  await form?.finishChoices();
+  const unchosen = (await form?.finishChoices()) ?? [];
   const result = dataOr(await callForms("getFormData", parameters), undefined);
   if (!result) return undefined;
   const shown = readInitialFormData(htmlElementId);
@@ -221,6 +221,8 @@ async function readForm(
     for (const name of refused) toldFiles.add(name);
     problems.push({ keyword: "refusedFiles", propertyPath: "", message: refused.join(", "), params: {} });
   }
+  if (unchosen.length > 0)
+    problems.push({ keyword: "unchosen", propertyPath: "", message: unchosen.join(", "), params: {} });
   return { problems, ...handedIn(fields, { given, shown, entered: result.formData }, options) };
 }
 

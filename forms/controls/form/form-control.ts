@@ -59,9 +59,19 @@ export class FormControl extends ContainerElement<ConfigOf<typeof defaults>> {
     }
   }
 
-  /** Waits until texts that were typed and left, while their options were on the way, have become choices. */
-  async finishChoices(): Promise<void> {
-    await Promise.all(Array.from(descendantControls(this), ({ choosing }) => choosing));
+  /**
+   * Waits until texts that were typed and left, while their options were on the way, have become choices.
+   *
+   * @returns those for which nothing was found, once
+   */
+  async finishChoices(): Promise<string[]> {
+    const controls = [...descendantControls(this)];
+    await Promise.all(controls.map(({ choosing }) => choosing));
+    return controls.flatMap((control) => {
+      const text = control.unchosenText;
+      control.unchosenText = "";
+      return text || [];
+    });
   }
 
   protected override render(): unknown {

@@ -252,7 +252,7 @@ describe("user control", () => {
     const form = { ...external(userSchema, []), hooks: { fetchFromExternalReference } };
     const { root, answer, changes } = await mountOptions("user-control", {}, "", form);
     await userEvent.keyboard(`${typed}{Tab}`);
-    await root.finishChoices();
+    expect(await root.finishChoices()).toEqual(stored.length > 0 ? [] : [typed]);
     expect(changes()).toEqual(stored);
     await expect.poll(() => answer.input?.value).toBe(shown);
   });

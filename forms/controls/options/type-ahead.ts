@@ -22,6 +22,7 @@ export class TypeAhead<Config extends OptionConfig = OptionConfig> extends Singl
 
   protected override openPopup(): void {
     if (this.isEditable && this.clearsOnOpening) this.draft ??= "";
+    this.unchosenText = "";
     super.openPopup();
   }
 
@@ -57,7 +58,7 @@ export class TypeAhead<Config extends OptionConfig = OptionConfig> extends Singl
   /** Closes the list. Without typed text, or without a match, the value stays. */
   protected chooseFirstMatch(): void {
     if (this.isPopupOpen && this.draft?.trim() && this.rowCount > 0) this.selectionChanged(0);
-    else if (!this.#chooseLater(true)) this.closePopup();
+    else if (!this.#chooseLater(true)) this.#leaveText();
   }
 
   /**
@@ -82,9 +83,17 @@ export class TypeAhead<Config extends OptionConfig = OptionConfig> extends Singl
       const isMeant =
         first && (isWholeText(this, getTexts(first), text) || (takesStart && others.length === 0));
       if (isMeant) this.sendValueToDataManager(this.getOptionValue(first));
-      else this.update();
+      else {
+        if (!first) this.unchosenText = text;
+        this.update();
+      }
     });
     return true;
+  }
+
+  #leaveText(): void {
+    if (this.isPopupOpen && this.rowCount === 0) this.unchosenText = this.draft?.trim() ?? "";
+    this.closePopup();
   }
 
   /** Only a whole text is taken for its option. The start of one may be a change of mind. */
@@ -101,7 +110,7 @@ export class TypeAhead<Config extends OptionConfig = OptionConfig> extends Singl
 
   protected override closeDrop(): void {
     if (this.#typedOption) this.selectionChanged(0);
-    else if (!this.#chooseLater()) super.closeDrop();
+    else if (!this.#chooseLater()) this.#leaveText();
   }
 
   protected override renderHint(): unknown {
