@@ -11,7 +11,7 @@ beforeEach(() => {
       <button>New document</button>
       <table><tbody><tr tabindex="-1"><td>Claims</td></tr><tr tabindex="0"><td>Inbox</td></tr></tbody></table>
       <aside data-region="details"><header><button class="close">Close</button></header><input /></aside>
-      <section data-region="values"><button>Add</button><table><tr><td><input value="Total" /></td></tr></table></section>
+      <section data-region="values"><button>Add</button><table><tr><td><input value="Net" /><input value="Total" aria-current="true" /></td></tr></table></section>
     </main>`;
   document
     .querySelector(".close")

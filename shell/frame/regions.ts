@@ -3,7 +3,7 @@ const order = ["rail", "tabs", "screen", "values", "details", "drawer"];
 
 /** The element that gets the focus when a region is entered. */
 const current =
-  "[aria-current=page], [aria-selected=true], tbody tr[tabindex='0'], [data-region=values] td input";
+  "[aria-current=page], [aria-selected=true], tbody tr[tabindex='0'], [data-region=values] [aria-current=true]";
 
 const focusable = "a[href], button:not(:disabled), input:not(:disabled), select, textarea, [tabindex='0']";
 
@@ -22,7 +22,7 @@ function entryOf(region: HTMLElement): HTMLElement | undefined {
     [...region.querySelectorAll<HTMLElement>(selector)].find(
       (element) => element.checkVisibility() && element.closest("[data-region]") === region,
     );
-  return findOwn(current) ?? findOwn(focusable);
+  return findOwn(current) ?? findOwn("[data-region=values] td input") ?? findOwn(focusable);
 }
 
 /** Moves the focus to the next region of the window, or with `step` -1 to the one before. */
