@@ -156,7 +156,11 @@ function SmsDialog({ onClose, ...initial }: { phone: string; text: string; onClo
       title="Send SMS"
       verb="Send"
       width="small"
-      onSave={async ({ phone, text }, dialog) => dialog.closeIf((await sendSms(phone.trim(), text)).ok)}
+      onSave={async ({ phone, text }, dialog) => {
+        // Chats and contacts copy invisible signs along with a number.
+        const number = phone.replace(/\p{Cf}/gu, "").trim();
+        return dialog.closeIf((await sendSms(number, text)).ok);
+      }}
       onClose={onClose}
     >
       <StackedRow form={form} name="phone">

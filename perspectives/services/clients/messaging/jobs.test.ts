@@ -9,6 +9,10 @@ test.each([
   ["０３－１２３４－５６７８；ａ＠ｘ", ["03-1234-5678", "a@x"]],
   [" , ", []],
   ['"Ng, Bo" <b@x>, c@x;Ana Díaz <a@x>\n<d@x>', ["b@x", "c@x", "a@x", "d@x"]],
+  [
+    "a@x <a@x>, 'b@x' <mailto:b@x>; boss, c@x<c@x>; 'd@x', \u202a+49 40\u202c",
+    ["a@x", "b@x", "boss", "c@x", "d@x", "+49 40"],
+  ],
   ["Ng, Bo <b@x>; O'Neill, Ana <a@x>; c@x, boss, Ida <d@x>", ["b@x", "a@x", "c@x", "boss", "d@x"]],
 ])("recipients %j", (text, expected) => expect(splitRecipients(text)).toEqual(expected));
 

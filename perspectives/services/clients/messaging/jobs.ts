@@ -63,18 +63,22 @@ export function attachmentType(fileName: string): string {
 
 /**
  * Mail programs copy an address as `"Okafor, Ada" <ada@x.de>`, and those that separate them by semicolons without the
- * quotes. The service takes the address alone.
+ * quotes. Without a name, the address stands there twice. The service takes the address alone.
  */
 const namedAddress =
-  /(^|[,;、\t\n])(?: *"[^"\n]*" *|(?:(?<![,、])[^,;、\t\n<>"@]*,)?[^,;、\t\n<>"@]*)<([^<>\s]+@[^<>\s]+)>/g;
+  /(^|[,;、\t\n])(?: *"[^"\n]*" *| *[^\s,;、<>"]+@[^\s,;、<>"]+ *|(?:(?<![,、])[^,;、\t\n<>"@]*,)?[^,;、\t\n<>"@]*)<([^<>\s]+@[^<>\s]+)>/g;
+
+/** What mail programs, chats and web pages copy along with an address or a number. */
+const unseen = /\p{Cf}|\bmailto:/giu;
 
 /** A spreadsheet's cells come with tabs and line breaks between them, and Japanese keyboards write wide signs. */
 export const splitRecipients = (text: string): string[] =>
   text
     .normalize("NFKC")
+    .replace(unseen, "")
     .replace(namedAddress, "$1$2")
     .split(/[,;、\t\n]/)
-    .map((recipient) => recipient.trim())
+    .map((recipient) => recipient.trim().replace(/^'(.+)'$/, "$1"))
     .filter((recipient) => recipient !== "");
 
 export function emailJob({

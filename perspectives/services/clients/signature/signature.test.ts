@@ -24,12 +24,13 @@ test("only the developer's own address keeps automatic signing", () => {
 
 test.each([
   ["ann@x.example ", "", true],
-  ['"Lee, Ann" <ann@x.example>', "Lee, Ann", true],
+  ['"Lee, Ann" <ann@x.example\u200b>', "Lee, Ann", true],
   ["ann@x,example", "", false],
   ["ann@x.example;bo@x.example", "", false],
 ])("the address %j brings the name %j, valid: %s", (email, full_name, isValid) => {
   const signer = updateSigner(newSigner(), { email }, "me@x");
   expect(signer.full_name).toBe(full_name);
+  expect(signer.email).toMatch(/^[ -~]+$/);
   expect(checkSigners([signer]) === undefined).toBe(isValid);
 });
 

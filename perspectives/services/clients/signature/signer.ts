@@ -52,7 +52,9 @@ const namedAddress = /^\s*"?([^"<>]*?)"?\s*<([^<>\s]+@[^<>\s]+)>\s*$/;
 export function updateSigner(signer: Signer, change: Partial<Signer>, ownEmail: string): Signer {
   if (change.isGroup !== undefined) return { ...newSigner(signer.order), isGroup: change.isGroup };
   if (change.email === undefined) return { ...signer, ...change };
-  const [, name = "", email = change.email] = namedAddress.exec(change.email) ?? [];
+  // Chats and web pages copy invisible signs along with an address.
+  const typed = change.email.replace(/\p{Cf}/gu, "");
+  const [, name = "", email = typed] = namedAddress.exec(typed) ?? [];
   return {
     ...signer,
     ...change,
