@@ -156,7 +156,7 @@ test("editing a text keeps what belongs to it: addresses, markup and its line br
     area.blur();
     return ofShape(id)[property];
   };
-  expect(await append("mail", "mailtaskcc", ", <bo@x.com>")).toBe(`${mail.mailtaskcc}, <bo@x.com>`);
+  expect(await append("mail", "mailtaskcc", "\n<bo@x.com>\n")).toBe(`${mail.mailtaskcc}, <bo@x.com>`);
   expect(await append("mail", "mailtaskheaders", "0")).toBe(`${mail.mailtaskheaders}0`);
   expect(await append("note", "text", "!")).toBe(`${note.text}!`);
   expect(await append("file", "filecontent", "<c/>")).toBe(`${file.filecontent}<c/>`);

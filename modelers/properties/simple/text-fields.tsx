@@ -21,6 +21,11 @@ function preview({ editor, shape, property }: FieldProps["entry"], text: string 
 /** What was copied in a spreadsheet ends with a line break, of which no blank is to stay. */
 const toSingleLine = (text: string) => text.replace(/\s*\n\s*$/, "").replace(/\s*\n\s*/g, " ");
 
+const addressProperties = ["mailtaskto", "mailtaskcc", "mailtaskbcc"];
+
+/** Addresses that were copied from lines or cells below each other. */
+const separateLines = (text: string) => text.replace(/([^\s,;])\s*\n(?=\s*\S)/g, "$1,\n");
+
 /** Not names: addresses are written as "Anna <anna@nw.example>", and a note may say "< 100 or > 500". */
 const verbatimProperties = new Set([
   "text",
@@ -37,8 +42,9 @@ const verbatimProperties = new Set([
 /** How a text is stored that was edited in a field of one line. The canvas lets users type names of several lines. */
 const normalizeString = ({ value, property }: FieldProps["entry"]) => {
   const keepsLines = textOrJson(value).includes("\n");
+  const hasAddresses = addressProperties.includes(property.id);
   return (text: string) => {
-    const lines = keepsLines ? text : toSingleLine(text);
+    const lines = keepsLines ? text : toSingleLine(hasAddresses ? separateLines(text) : text);
     return verbatimProperties.has(property.id) ? lines : stripTags(lines);
   };
 };
