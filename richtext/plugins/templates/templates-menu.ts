@@ -9,6 +9,8 @@ import type { Template, TemplateFields, TemplateManager } from "./template-manag
 export class TemplatesMenu {
   readonly #list: TemplateList;
   #popup: EditorPopup | undefined;
+  /** Whether the popup is a form with entries that aren't stored. */
+  #hasEntries = () => false;
   #onSelect: ((template: Template) => void) | undefined;
 
   constructor(
@@ -25,9 +27,11 @@ export class TemplatesMenu {
     });
   }
 
+  /** A form that was closed by Escape or a click beside it comes back with what was typed. */
   show(onSelect: (template: Template) => void): void {
     this.#onSelect = onSelect;
-    this.#showList();
+    if (this.#hasEntries()) this.#popup?.show();
+    else this.#showList();
   }
 
   destroy(): void {
@@ -47,6 +51,7 @@ export class TemplatesMenu {
       );
       return;
     }
+    this.#hasEntries = () => false;
     this.#replacePopup(this.editor.t("Templates"), this.#list.getElement(), [
       { label: this.editor.t("New Template"), variant: "primary", onClick: () => this.#showForm() },
     ]);
@@ -66,6 +71,8 @@ export class TemplatesMenu {
       { label: editor.t("Cancel"), variant: "secondary", onClick: () => this.#showList() },
       { label, variant: "primary", onClick: () => form.submit() },
     ]);
+    const stored = template ?? { name: "", content: "" };
+    this.#hasEntries = () => Object.keys(changesOf(stored, form.getFields())).length > 0;
     form.getElement().querySelector("input")?.focus();
   }
 

@@ -27,7 +27,8 @@ const firstLabel = (editor: HtmlEditor) => openPopup(editor)?.querySelector<HTML
 test.each(modes)("a typed template replaces the document of another editor, in mode %s", async (mode) => {
   const first = openMenu(mode);
   findButton(first, "New Template").click();
-  await pressKeys("Letter{Tab}Dear <b>you</b>");
+  await pressKeys("Letter{Tab}Dear <b>you</b>{Escape}");
+  first.triggerEvent("templates");
   findButton(first, "Save").click();
   await pressKeys("{Escape}");
 
