@@ -1,5 +1,5 @@
 import { beforeEach, describe, expect, test, vi } from "vitest";
-import { DataApi } from "#capture/widget";
+import { DataApi, defineImageWidget } from "#capture/widget";
 import { readVariables } from "#content/variables";
 import { unchangedResult } from "#content/workflow";
 import {
@@ -239,6 +239,27 @@ test("a widget that was closed before its code had loaded isn't called", async (
   const report = vi.spyOn(console, "error").mockImplementation(() => {});
   await new ValidationSession().attach(document.createElement("pxw-image-widget"), Promise.resolve());
   expect(report).not.toHaveBeenCalled();
+});
+
+test("the second page stays in view while its value is typed", async () => {
+  const locationRect = { left: 0, top: 0, width: 1, height: 1 };
+  const nodeList = [{ name: "Total", data: [{ value: "7", pageId: 1, locationRect }] }];
+  const read = await readPage({ docType: "Invoice", nodeList }, 500);
+  if (!read.ok) throw new Error(read.reason);
+  const widget = document.body.appendChild(document.createElement("pxw-image-widget"));
+  const session = new ValidationSession();
+  const pages: unknown[] = [];
+  widget.addEventListener("pageActivated", (event) => {
+    session.handleEvent(event);
+    pages.push((event as CustomEvent).detail);
+  });
+  await session.attach(widget, defineImageWidget());
+  await session.open({ ...read.data, jpegArr: [...read.data.jpegArr, ...read.data.jpegArr] });
+  session.activate({ name: "Total", row: -1 });
+  session.type({ name: "Total", row: -1 }, "8");
+  session.flush();
+  await vi.waitFor(() => expect(pages).toEqual([0, 0, 1]));
+  widget.remove();
 });
 
 describe("tasks", () => {

@@ -306,9 +306,12 @@ export class ValidationSession {
   }
 
   #showActive(place: Place | undefined): void {
-    if (!place) this.#call("deactivateField", []);
-    else if (place.row < 0) this.#call("activateField", [place.name]);
+    if (!place) return void this.#call("deactivateField", []);
+    if (place.row < 0) this.#call("activateField", [place.name]);
     else this.#call("activateCell", [place.name, place.row]);
+    // The widget turns to the value's page without an event.
+    const { pageId = 0, locationRect } = valueAt(this.state.record?.nodes ?? [], place) ?? {};
+    if (locationRect?.height) this.#activePage = Math.max(pageId - 1, 0);
   }
 
   /** The widget's method runs before this returns. */
