@@ -81,7 +81,7 @@ test("an invoice is extracted, a field corrected on the page, and its table comp
   await expect.poll(() => field(page, "Total amount").inputValue()).toBe("971.30");
 
   for (const row of [5, 4, 3]) await button(page, `Delete row ${row}`).click();
-  await field(page, "Amount, row 1").press("Enter");
+  await field(page, "Amount, row 1").press("Tab");
   await page.keyboard.type("Left Headlight");
   await field(page, "Amount, row 2").click();
   expect(await widgetCells(page)).toHaveLength(8);

@@ -84,16 +84,18 @@ export function FieldPanel({ onPick, ...props }: FieldPanelProps) {
     if (active) panel.current?.querySelector("[aria-current=true]")?.scrollIntoView({ block: "nearest" });
   }, [active]);
 
-  function press({ key, altKey, target, currentTarget }: KeyboardEvent): void {
+  function press(event: KeyboardEvent): void {
+    const { key, altKey, shiftKey, target, currentTarget } = event;
     if (!(target instanceof HTMLInputElement)) return;
     // As on the page itself.
     if (altKey && key === "PageUp") session.turnPage("Previous");
     if (altKey && key === "PageDown") session.turnPage("Next");
-    if (key === "Enter") {
+    // What is typed next belongs in the next value, not on a button between them. Shift+Tab reaches that.
+    if (key === "Enter" || (key === "Tab" && !shiftKey)) {
       const inputs = [...currentTarget.querySelectorAll<HTMLInputElement>("td input")];
       const next = inputs[inputs.indexOf(target) + 1];
+      if (next) event.preventDefault();
       next?.focus();
-      // As after Tab, so that what is typed replaces the value.
       next?.select();
     }
     if (key === "F2") onPick();
@@ -250,12 +252,15 @@ const TableRow = memo(function TableRow({ session, arrayFields, row, insertRow, 
         </td>
       ))}
       <td className="narrow">
+        {/* No stops, as a text that is typed there would press them. By keyboard, the table's menu on the page has both. */}
         <SmallButton
+          tabIndex={-1}
           label={`Insert a row above row ${row + 1}`}
           icon={RowsPlusTopIcon}
           onClick={() => insertRow(row)}
         />
         <SmallButton
+          tabIndex={-1}
           label={`Delete row ${row + 1}`}
           icon={TrashIcon}
           onClick={(event) => isSecondClick(event) || session.deleteRows(row, 1).then(onDeleted)}
@@ -339,14 +344,15 @@ const EditButton = ({ name, onClick }: { name: string; onClick(): void }) => (
 const SmallButton = ({
   label,
   icon: Glyph,
-  onClick,
+  ...button
 }: {
   label: string;
   icon: Icon;
+  tabIndex?: number;
   onClick(event: MouseEvent): void;
 }) => (
   <Tooltip title={label}>
-    <IconButton size="small" onClick={onClick}>
+    <IconButton size="small" {...button}>
       <Glyph size={14} />
     </IconButton>
   </Tooltip>
