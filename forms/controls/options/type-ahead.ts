@@ -58,7 +58,7 @@ export class TypeAhead<Config extends OptionConfig = OptionConfig> extends Singl
   /** Closes the list. Without typed text, or without a match, the value stays. */
   protected chooseFirstMatch(): void {
     if (this.isPopupOpen && this.draft?.trim() && this.rowCount > 0) this.selectionChanged(0);
-    else if (!this.#chooseLater(true)) this.#leaveText();
+    else if (!this.#chooseLater(true)) this.closeDrop();
   }
 
   /**
@@ -91,11 +91,6 @@ export class TypeAhead<Config extends OptionConfig = OptionConfig> extends Singl
     return true;
   }
 
-  #leaveText(): void {
-    if (this.isPopupOpen && this.rowCount === 0) this.unchosenText = this.draft?.trim() ?? "";
-    this.closePopup();
-  }
-
   /** Only a whole text is taken for its option. The start of one may be a change of mind. */
   get #typedOption(): Option | undefined {
     const [first] = this.isPopupOpen && this.reachedIndex < 0 ? this.rows : [];
@@ -110,7 +105,10 @@ export class TypeAhead<Config extends OptionConfig = OptionConfig> extends Singl
 
   protected override closeDrop(): void {
     if (this.#typedOption) this.selectionChanged(0);
-    else if (!this.#chooseLater()) this.#leaveText();
+    else if (!this.#chooseLater()) {
+      if (this.isPopupOpen && this.rowCount === 0) this.unchosenText = this.draft?.trim() ?? "";
+      super.closeDrop();
+    }
   }
 
   protected override renderHint(): unknown {
