@@ -394,6 +394,7 @@ test("content tasks list a folder, store a file that isn't text, and grant and r
     step("CMSContentTask", id, id, { category, operation, responsevariablename: id, ...fields });
   const access = (id: string, aclaction: string, email: string, permissions: string) =>
     content(id, "file", "UPDATE_ACL", { fileid: fill("letter.id"), aclaction, email, permissions });
+  const greetings = "Grüße, 5 € ".repeat(50);
   const instance = await runInRow([
     content("folder", "folder", "CREATE", { foldername: "Letters" }),
     content("letter", "file", "CREATE", {
@@ -406,12 +407,18 @@ test("content tasks list a folder, store a file that isn't text, and grant and r
       filename: "a.pdf",
       filecontent: Buffer.from(scan).toString("base64"),
     }),
+    content("template", "file", "CREATE", {
+      filename: "template.txt",
+      filecontent: Buffer.from(greetings.replaceAll("€", "\x80"), "latin1").toString("base64"),
+    }),
+    content("greetings", "file", "GET_CONTENT", { fileid: fill("template.id") }),
     access("first", "grant", "m.keller@nw.example", "browse, write"),
     access("second", "grant", "i.duarte@nw.example", "browse"),
     access("third", "revoke", "m.keller@nw.example", "write"),
     content("after", "file", "GET", { fileid: fill("letter.id") }),
   ]);
   expect(valueIn(instance, "items")).toMatchObject({ _embedded: { collection: [{ name: "a.txt" }] } });
+  expect(valueIn(instance, "greetings")).toBe(greetings);
   expect(valueIn(instance, "scan")).toMatchObject({
     content_size: scan.length,
     mime_type: "application/pdf",

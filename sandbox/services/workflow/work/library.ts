@@ -18,12 +18,16 @@ export class Library {
     return Object(asData(content));
   }
 
-  /** The content behind an object. */
+  /** The content behind an object: in base64, unless it is text, also in the encodings that Word and Notepad write. */
   async read(file: Record<string, unknown>): Promise<string> {
     const link = Object(Object(file._links)["urn:quennel:linkrel:download-media"]);
     const content = await this.#send("GET", String(link.href));
     const text = content.toString();
-    return text.includes("\uFFFD") ? content.toString("base64") : text;
+    if (!text.includes("\uFFFD")) return text;
+    if (!String(file.mime_type).startsWith("text/")) return content.toString("base64");
+    const decoder = new TextDecoder(content[0] === 0xff ? "utf-16le" : "windows-1252");
+    // Unless it decodes a stream, Node loses signs such as "€".
+    return decoder.decode(content, { stream: true });
   }
 
   /** Puts content, as `read` gives it, into the storage, and gives its id there. */
