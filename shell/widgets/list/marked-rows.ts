@@ -9,7 +9,10 @@ const wholeDate = /^(?:\d{4}-\d\d-\d\d|\d\d?([./-])\d\d?\1\d{4})\b/;
 
 /** Spreadsheets take "1 Nov 2026, 9:41 am" for a text, but without the comma before the time for a date. */
 const withoutTimeComma = (text: string): string =>
-  formatDateTimes(readTypedDate(text, true), false) === text ? text.replace(/, (?=[^,]*$)/, " ") : text;
+  // To read and write thousands of dates takes seconds.
+  /, \d/.test(text) && formatDateTimes(readTypedDate(text, true), false) === text
+    ? text.replace(/, (?=[^,]*$)/, " ")
+    : text;
 
 /** The button that expands a row comes before its name. */
 const cellsOf = (row: Element) => [...row.querySelectorAll(":is(th, td):not(:has(~ .name))")];
