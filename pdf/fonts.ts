@@ -30,7 +30,11 @@ const scriptPatterns: [Script, RegExp][] = [
   ["arabic", /\p{scx=Arabic}/u],
   ["japanese", /[\u{f900}-\u{faff}\u{20000}-\u{2ffff}]/u],
   ["korean", /\p{Script=Hangul}/u],
-  ["chinese", /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\u3000-\u33ff\uff00-\uffef]/u],
+  // "Ⅱ" is a Latin letter to Unicode, but only the East Asian fonts have it.
+  [
+    "chinese",
+    /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\u2160-\u217f\u3000-\u33ff\uff00-\uffef]/u,
+  ],
   ["european", /[\p{Script=Latin}\p{Script=Greek}\p{Script=Cyrillic}\p{Script=Hebrew}]/u],
 ];
 
