@@ -124,6 +124,22 @@ describe("completing a table", () => {
     expect(added(lines)).toEqual(["Machine parts | 112", "Paint of class 3 | 640"]);
   });
 
+  it("leaves the balance below a statement's last text out of it", () => {
+    const page = [
+      "01 July  Rent and heating      -1850.00",
+      "03 July  Donation                250.00",
+      "07 July  Office supplies         -84.95",
+      "31 July  Account fees            -12.90",
+      "New balance        10845.25",
+    ];
+    const columns = ["day", "text", new ColumnDescription("amount", "Amount")];
+    const lines = TableAutoCompletionJS(
+      [0, 1].map((row) => pickedRow(page, row, columns)),
+      [typed(...page)],
+    );
+    expect(added(lines)).toEqual(["07 July | Office supplies | -84.95", "31 July | Account fees | -12.90"]);
+  });
+
   it("keeps to the first line of a text when the user did", () => {
     const page = ["Nuts     12.50", "of steel", "Bolts    13.75", "of brass", "Rings    14.00", "of rubber"];
     const lines = TableAutoCompletionJS(

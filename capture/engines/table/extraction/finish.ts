@@ -13,7 +13,7 @@ import { withoutOtherTables } from "./other-tables.ts";
 import { RemoveOverlappingLines } from "./overlaps.ts";
 import { RemoveLineOutliers, SelectBestCluster, TryToFillInSomeDubiousLines } from "./row-filters.ts";
 import { reconcileWithSums } from "./short-rows.ts";
-import { readAmount } from "./sums.ts";
+import { isMoney, readAmount } from "./sums.ts";
 import { growTextCells } from "./text-cells.ts";
 
 /** The rows that an extraction accepted, and those that it kept apart. */
@@ -119,12 +119,8 @@ function selectRows(
   return endTable(model, rows, container, params);
 }
 
-/** An amount where the rows have words is from another table, such as that of taxes. */
 const holdsAmountAsText = ({ Positive }: TableModel, { Cells }: TableLine) =>
-  Positive.ColumnModels.some(({ isText }, index) => {
-    const value = isText ? (Cells[index]?.Value ?? "") : "";
-    return readAmount(value)?.decimals === 2 && !/\p{L}/u.test(value);
-  });
+  Positive.ColumnModels.some(({ isText }, index) => isText && isMoney(Cells[index]?.Value ?? ""));
 
 /** Leaves out the lines of other tables and the sums, and adds rows that lack many cells. */
 export function endTable(

@@ -54,6 +54,9 @@ export function readAmount(text: string): { amount: number; decimals: number } |
   return { amount: (Number(number.replace(/\D/g, "")) / 10 ** decimals) * (isNegative ? -1 : 1), decimals };
 }
 
+/** Such a value among the rows' texts is from another table, or a sum. */
+export const isMoney = (text: string): boolean => readAmount(text)?.decimals === 2 && !/\p{L}/u.test(text);
+
 const isAccepted = ({ kind }: AmountLine) => kind === "row" || kind === "bare";
 
 const totalOf = (lines: readonly AmountLine[]) => sum(lines.map(({ amount }) => amount));

@@ -13,12 +13,13 @@ import {
 import type { GeowordStore } from "../page/geoword-store.ts";
 import { Rectangle } from "../page/rectangle.ts";
 import type { TableParams } from "../params.ts";
+import { isMoney } from "./sums.ts";
 
 export interface TextLine {
   words: Geoword[];
   /** The free height towards the row's numbers; 0 for a line beside them. */
   gap: number;
-  /** The line begins before the column, or has entries in columns of numbers. */
+  /** The line begins before the column, is an amount, or has entries in columns of numbers. */
   isForeign: boolean;
 }
 
@@ -109,7 +110,10 @@ export function findSurroundings(
         lines: beyond.map((text, step) => ({
           words: text.words,
           gap: at(gaps, step),
-          isForeign: text.beginsBefore || hasOtherEntries(text, row, direction > 0, model, index, params),
+          isForeign:
+            text.beginsBefore ||
+            text.words.every(({ Value }) => isMoney(Value)) ||
+            hasOtherEntries(text, row, direction > 0, model, index, params),
         })),
       };
     };
