@@ -13,7 +13,7 @@ export interface Rule {
   isLast?: boolean;
 }
 
-const number = "\\d+(?:[.,'\\u00a0]\\d+)*";
+const number = "\\d+(?:[.,'’\\u00a0]\\d+)*";
 
 export const valuePatterns: Record<ValueShape, RegExp> = {
   String: /[^\s:].*/,
@@ -81,7 +81,7 @@ const vocabulary = new Map<string, (RegExp | Rule)[]>([
     "totalamount",
     [
       /(?:total|amount|balance) due|grand total|endbetrag|zahlbetrag|rechnungsbetrag:/i,
-      /^(?:(?:invoice )?total(?! (?:net|excl|vat|tax))|gesamt(?:betrag|summe)|rechnungsbetrag)\b/i,
+      /^(?:(?:invoice )?total(?! (?:net|excl|vat|tax|ht))|gesamt(?:betrag|summe)|rechnungsbetrag)\b/i,
     ],
   ],
   [
