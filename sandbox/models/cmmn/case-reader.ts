@@ -16,6 +16,7 @@ import {
   readControl,
   readDefinition,
   readDescription,
+  readPeople,
   readReference,
 } from "./standard-properties.ts";
 import { isContainer, planItemTypes } from "./stencils.ts";
@@ -45,7 +46,7 @@ export class CaseReader {
     this.taken.add(theCase);
     this.#readStage(stage, planModel);
     this.#readCriteria(stage, planModel);
-    const { artifacts = [] } = this.#definitions;
+    const { artifacts = [], targetNamespace } = this.#definitions;
     for (const artifact of artifacts) this.#readAnnotation(artifact);
     for (const [element, node] of this.#nodes) {
       for (const onPart of element.sentryRef?.onParts ?? []) this.#readOnPart(onPart, element);
@@ -53,11 +54,11 @@ export class CaseReader {
     }
     for (const artifact of artifacts) this.#addEdge(artifact, artifact.sourceRef, artifact.targetRef, {});
     const { properties, ...canvas } = extensionOf(theCase);
+    // That of another tool's file is none of the platform. An export gives it back.
+    const others = canvas.resourceId ? {} : onlySet({ othernamespace: targetNamespace });
     const pieces = [...this.#pieces].sort(([, one], [, other]) => one - other).map(([piece]) => piece);
-    return assembleCase(
-      { ...canvas, properties: { case_id: theCase.id ?? "", ...properties, ...readDescription(theCase) } },
-      pieces,
-    );
+    const own = { case_id: theCase.id ?? "", ...others, ...properties, ...readDescription(theCase) };
+    return assembleCase({ ...canvas, properties: own }, pieces);
   }
 
   #readStage({ planItems = [] }: Element, parent: CaseNode): void {
@@ -69,6 +70,7 @@ export class CaseReader {
       if (!kind || (kind === "Stage" && this.taken.has(definition))) continue;
       const properties = {
         ...readDefinition(definition),
+        ...readPeople(definition),
         ...readControl(item.itemControl ?? definition.defaultControl),
         ...readDescription(item),
       };

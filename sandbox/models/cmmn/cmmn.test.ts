@@ -92,7 +92,7 @@ test("an exported case comes back the same, and other tools find its meaning in 
 });
 
 const file = (content: string, drawn: string[]) => `<?xml version="1.0"?>
-<definitions xmlns="http://www.omg.org/spec/CMMN/20151109/MODEL" xmlns:x="urn:other"
+<definitions xmlns="http://www.omg.org/spec/CMMN/20151109/MODEL" xmlns:x="urn:other" targetNamespace="urn:cases"
     xmlns:di="http://www.omg.org/spec/CMMN/20151109/CMMNDI" xmlns:dc="http://www.omg.org/spec/CMMN/20151109/DC">
   ${content}
   <di:CMMNDI><di:CMMNDiagram>${drawn
@@ -111,14 +111,14 @@ test("an import names all that it leaves out", async () => {
       <planItem id="hidden" definitionRef="task"/>
       <sentry id="s"><caseFileItemOnPart id="update" sourceRef="photo"/></sentry>
       <planningTable><discretionaryItem id="maybe" definitionRef="task"/></planningTable>
-      <humanTask id="task" name="Call" x:assignee="me"><extensionElements><x:form/></extensionElements></humanTask>
+      <humanTask id="task" name="Call" x:formKey="f"><extensionElements><x:form/></extensionElements></humanTask>
       <unheardOf/>
     </casePlanModel>
   </case><case id="second"/>`;
   const { model, warnings = [] } = await caseFromXml(bytes(file(content, ["plan", "a", "in"])));
   expect(readModel(model).shapes.map(({ id }) => id)).toEqual(["plan", "a", "in"]);
   expect(warnings.map(({ defaultDescription }) => defaultDescription).toSorted()).toEqual([
-    "The attribute x:assignee of the human task “Call” was left out.",
+    "The attribute x:formKey of the human task “Call” was left out.",
     "The case file item on part “update” was left out.",
     "The case file item “Photo” was left out.",
     "The case “second” was left out.",
@@ -127,6 +127,19 @@ test("an import names all that it leaves out", async () => {
     "The extension x:form was left out.",
     "The plan item “Call” was left out.",
   ]);
+});
+
+test("another tool's file keeps its namespace, and its tasks their people", async () => {
+  const content = `<case id="c"><casePlanModel id="plan"><planItem id="a" definitionRef="task"/>
+    <humanTask id="task" x:assignee="ann" x:candidateGroups="clerks, heads"/></casePlanModel></case>`;
+  const { model, warnings } = await caseFromXml(bytes(file(content, ["plan", "a"])));
+  expect(warnings).toEqual([]);
+  expect(readModel(model).shapes[1]?.properties.assignment).toMatchObject({
+    assignment: { assignee: "ann", candidateGroups: [{ value: "clerks" }, { value: "heads" }] },
+  });
+  const exported = await caseToXml(model);
+  expect(exported).toContain('targetNamespace="urn:cases"');
+  expect((await caseFromXml(bytes(exported))).model).toEqual(model);
 });
 
 test("ids may begin with a digit and have any letters", async () => {

@@ -1,6 +1,7 @@
 import { type Import, readDocument, type ValidationIssue } from "#sandbox/models/bpmn";
 import { CaseReader } from "./case-reader.ts";
 import { type Element, extensionType, loadMetamodel } from "./metamodel.ts";
+import { isPeopleAttribute } from "./standard-properties.ts";
 
 const rootName = "http://www.omg.org/spec/CMMN/20151109/MODEL definitions";
 
@@ -47,7 +48,8 @@ const expressions = ["condition", "timerExpression"];
 /** Describes all inside an element that the model doesn't hold. */
 function* leftOut(element: Element, taken: ReadonlySet<Element>): Iterable<string> {
   for (const name of Object.keys(element.$attrs ?? {})) {
-    if (!/^(xmlns|xsi)\b/.test(name)) yield `The attribute ${name} of the ${describe(element)} was left out.`;
+    if (!/^(xmlns|xsi)\b/.test(name) && !isPeopleAttribute(element, name))
+      yield `The attribute ${name} of the ${describe(element)} was left out.`;
   }
   for (const { name, isReference } of element.$descriptor?.properties ?? []) {
     if (isReference || name === "CMMNDI" || expressions.includes(name)) continue;

@@ -17,6 +17,7 @@ export interface Element {
   /** Of expressions and of our extension. */
   body?: string;
 
+  targetNamespace?: string;
   cases?: Element[];
   processes?: Element[];
   decisions?: Element[];
@@ -62,10 +63,7 @@ export interface Element {
 }
 
 export interface Metamodel {
-  create(
-    type: string,
-    members?: Partial<Record<keyof Element | keyof Box | "targetNamespace", unknown>>,
-  ): Element;
+  create(type: string, members?: Partial<Record<keyof Element | keyof Box, unknown>>): Element;
   /** Also tells what the schema doesn't know. Rejects if the root is no `definitions`. */
   read(xml: string): Promise<{ definitions: Element; warnings: string[] }>;
   write(definitions: Element): string;

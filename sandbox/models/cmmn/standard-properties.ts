@@ -75,6 +75,30 @@ export const readDefinition = (definition: Element): Properties => ({
   }),
 });
 
+/** The standard has only roles, so tools name the people of a human task in attributes of their own. */
+export const isPeopleAttribute = ({ $type }: Element, name: string): boolean =>
+  $type === "cmmn:HumanTask" && /:(assignee|candidateUsers|candidateGroups)$/.test(name);
+
+export function readPeople(definition: Element): Properties {
+  const said = Object.entries(definition.$attrs ?? {}).filter(([name]) =>
+    isPeopleAttribute(definition, name),
+  );
+  if (said.length === 0) return {};
+  const textIn = (role: string) => said.find(([name]) => name.endsWith(`:${role}`))?.[1] ?? "";
+  const listIn = (role: string) =>
+    textIn(role)
+      .split(/\s*,\s*/)
+      .flatMap((value) => (value ? { value } : []));
+  const assignment = {
+    assignee: textIn("assignee"),
+    candidateUsers: listIn("candidateUsers"),
+    candidateGroups: listIn("candidateGroups"),
+    type: "static",
+    initiatorCanCompleteTask: false,
+  };
+  return { assignment: { assignment } };
+}
+
 /** What a task calls. A file names it by its key, or by a declaration that has the key as its external reference. */
 export function readReference(definition: Element, declarations: readonly Element[]): Properties {
   const [attribute, property = ""] = references[definition.$type] ?? [];

@@ -1,5 +1,6 @@
 import {
   call,
+  isRecord,
   lineOf,
   type Model,
   ModelProblem,
@@ -31,6 +32,13 @@ export async function caseToXml(json: unknown): Promise<string> {
   return withoutInvalidCharacters(metamodel.write(definitions));
 }
 
+/** The modeler holds the whole record of a namespace while it is open. */
+function namespaceOf(properties: Properties): string {
+  const { case_namespace: own } = properties;
+  const id = isRecord(own) ? textOf(own, "id") : textOf(properties, "case_namespace");
+  return id || textOf(properties, "othernamespace") || "http://lumetry/cases";
+}
+
 class CaseWriter {
   readonly #create: Metamodel["create"];
   readonly #model: Model;
@@ -60,7 +68,7 @@ class CaseWriter {
       diagramElements: shapes.map((shape) => this.#depiction(shape)),
     });
     return this.#create("cmmn:Definitions", {
-      targetNamespace: textOf(properties, "case_namespace") || "http://lumetry/cases",
+      targetNamespace: namespaceOf(properties),
       cases: [theCase],
       artifacts,
       CMMNDI: this.#create("cmmndi:CMMNDI", { diagrams: [diagram] }),
