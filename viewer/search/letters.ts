@@ -1,4 +1,5 @@
 import { rotation } from "#base/matrix";
+import { asciiLetters } from "#base/names";
 import { isWithoutBlanks } from "#pdf";
 import { deviceRectOf, type PageText, readingAngle } from "#viewer/services";
 
@@ -43,10 +44,9 @@ export function lettersOf(text: string, unknown = ""): Letter[] {
     const known = character === "\ufffd" ? unknown : character;
     const values = /^[a-z]$/.test(known)
       ? known
-      : known
-          .normalize("NFKD")
+      : asciiLetters(known)
           .replace(/[^\p{L}\p{N}]/gu, "")
-          // "ß" is "SS" in capitals, and "ς" is "Σ".
+          // "ς" is "Σ" in capitals.
           .toUpperCase()
           .toLowerCase();
     for (const value of values) {

@@ -128,6 +128,7 @@ test.each([
   ["Παπαδοπουλος", "ο κ. Παπαδόπουλος", true],
   ["Семенов", "Андрей Семёнов", true],
   ["Андрей", "А н д р е й Семёнов", true],
+  ["Paweł", "Mr Pawel left", true],
   ["Mann", "Mr Man left", true],
   ["Mann", "a man left", false],
   ["250", "of 205 or 2050", false],
