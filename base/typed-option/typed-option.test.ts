@@ -7,8 +7,9 @@ test.each([
   ["CLAIMS", "Claims"],
   ["cla", "Claims archive"],
   ["aims", "All claims"],
+  ["zglo", "Zgłoszenie"],
   ["x", undefined],
 ])("%s stands for %s", (typed, expected) => {
-  const options = ["All claims", "Claims archive", "Claims", "claims"];
+  const options = ["All claims", "Claims archive", "Claims", "claims", "Zgłoszenie"];
   expect(findTypedOption(options, typed, String)).toBe(expected);
 });

@@ -1,3 +1,5 @@
+import { textMatcher } from "#base/names";
+
 /** The option that a typed text stands for: one with that text, else the first that starts with it, else contains it. */
 export function findTypedOption<Option>(
   options: readonly Option[],
@@ -5,11 +7,12 @@ export function findTypedOption<Option>(
   textOf: (option: Option) => string,
 ): Option | undefined {
   const text = typed.toLowerCase();
+  const isFound = textMatcher(typed);
   const fits: ((option: Option) => boolean)[] = [
     (option) => textOf(option) === typed,
     (option) => textOf(option).toLowerCase() === text,
     (option) => textOf(option).toLowerCase().startsWith(text),
-    (option) => textOf(option).toLowerCase().includes(text),
+    (option) => isFound(textOf(option)),
   ];
   for (const isMatch of fits) {
     const found = options.find(isMatch);
