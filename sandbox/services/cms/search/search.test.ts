@@ -28,6 +28,8 @@ test.each([
   ["cms_any__name_txt_en_split:VOSS", 1],
   ["nw_estimate.mileage_i:[82140 TO 82140]", 2],
   ["nw_estimate.mileage_i:{82140 TO 82140]", 0],
+  ["nw_estimate.net_amount_d:[4862.9 TO 5318.5]", 0],
+  ["nw_estimate.net_amount_d:4862.40", 1],
   ["nw_review.first.reviewer_s:s.haddad*", 1],
   ["nw_claim_document.topics_ss:/motor/police", 2],
   ["!cms_any.name_s:*.pdf", 0],

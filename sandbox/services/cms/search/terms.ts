@@ -60,12 +60,15 @@ function matcher({ dataType }: Field<ContentObject>, value: Value, isWordwise: b
   const inPrecisionOf = (found: unknown, text: string) =>
     comparisonKind === "time" ? String(found).slice(0, text.length) : found;
   if (value.kind === "pattern") {
+    const wanted = comparisonKind === "number" ? readNumber(value.text) : undefined;
+    if (wanted !== undefined) return (found) => compareNumbers(found as Numeric, wanted) === 0;
     const matches = patternMatcher(value.text, isWordwise);
     return (found) => matches(isNumeric(found) ? digitsOf(found) : inPrecisionOf(found, value.text));
   }
   const { from, to, withFrom, withTo } = value;
   const order = (found: unknown, bound: string): number => {
-    if (comparisonKind === "number") return compareNumbers(found as Numeric, readNumber(bound) ?? 0);
+    if (comparisonKind === "number")
+      return Math.sign(compareNumbers(found as Numeric, readNumber(bound) ?? 0));
     const text = String(inPrecisionOf(found, bound));
     return text < bound ? -1 : text > bound ? 1 : 0;
   };
