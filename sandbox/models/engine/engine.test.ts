@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
 import { drawModel, type Flow, fill, flow, otherwise, type Step, step } from "#sandbox/models/sketch";
+import { firstOf, nextTime } from "./execution/triggers.ts";
 import {
   activate,
   advance,
@@ -238,6 +239,24 @@ test("a timer on a border interrupts a task, or starts a second path beside it",
   expect(beside.instance.executions.filter(({ elementId }) => elementId === "remind")).toHaveLength(2);
   expect(beside.complete("decide").complete("remind").hasEnded).toBe(false);
   expect(beside.complete("remind").hasEnded).toBe(true);
+});
+
+test("a repeating timer keeps the day and the hour, also after it came late", () => {
+  const first = firstOf("R4/P1M", new Date("2029-12-31T08:00:00Z"));
+  const dues = [first.due];
+  let { again } = first;
+  for (const now of ["2030-01-31T08:00:01Z", "2030-02-28T09:30:00Z", "2030-05-02T10:00:00Z"]) {
+    const next = again && nextTime(again, new Date(now));
+    dues.push(next?.due ?? "");
+    again = next?.again;
+  }
+  expect(dues.map((due) => due.slice(0, 13))).toEqual([
+    "2030-01-31T08",
+    "2030-02-28T08",
+    "2030-03-31T08",
+    "2030-05-31T08",
+  ]);
+  expect(again).toBeUndefined();
 });
 
 test("an error is caught by the nearest event that fits its code, from outside the sub-process too", () => {

@@ -13,13 +13,13 @@ export interface Span {
 const pattern =
   /^P(?=.)(?:(?<years>\d+)Y)?(?:(?<months>\d+)M)?(?:(?<weeks>\d+)W)?(?:(?<days>\d+)D)?(?:T(?=.)(?:(?<hours>\d+)H)?(?:(?<minutes>\d+)M)?(?:(?<seconds>\d+(?:\.\d+)?)S)?)?$/;
 
-/** Adds an ISO 8601 duration such as P2D or PT1H30M. */
-export function later(from: Date, duration: string): Date {
+/** Adds an ISO 8601 duration such as P2D or PT1H30M, once or several times. */
+export function later(from: Date, duration: string, times = 1): Date {
   const parts = pattern.exec(duration.trim())?.groups;
   if (!parts) throw new Problem(`"${duration}" is no duration such as PT5M or P2D`);
   return shift(
     from,
-    Object.fromEntries(Object.entries(parts).map(([name, count]) => [name, Number(count ?? 0)])),
+    Object.fromEntries(Object.entries(parts).map(([name, count]) => [name, Number(count ?? 0) * times])),
   );
 }
 

@@ -41,21 +41,29 @@ function timer(visit: StepContext): Wait {
 export function firstOf(cycle: string, now: Date): { due: string; again?: Repetition } {
   const [, count, duration = ""] = /^R(\d*)\/(P\S+)$/.exec(cycle.trim()) ?? [];
   if (!duration) throw new Problem(`"${cycle}" is no cycle such as R3/PT10H`);
-  const times = count ? Number(count) - 1 : null;
-  return { due: later(now, duration).toISOString(), ...rest(times, duration) };
+  return nextTime({ times: count ? Number(count) : null, duration }, now);
 }
 
-/** The next due time of a repeating timer. */
-export function nextTime({ times, duration }: Repetition, now: Date): { due: string; again?: Repetition } {
+const shortestMonth = 28 * 24 * 3_600_000;
+
+/**
+ * The next due time of a repeating timer. All count from the first start, so that one that comes late delays no other, and
+ * the last day of a month is followed by the last of the next. What was missed while nothing ran isn't made up for.
+ */
+export function nextTime(repetition: Repetition, now: Date): { due: string; again?: Repetition } {
+  const { times, duration, start = now.toISOString() } = repetition;
+  const from = new Date(start);
+  const step = later(from, duration).getTime() - from.getTime();
+  // Only months and years differ in length. All else needs no search, which would take long for seconds.
+  const elapsed = step > 0 && step < shortestMonth ? Math.floor((now.getTime() - from.getTime()) / step) : 0;
+  let passed = Math.max(repetition.passed ?? 0, elapsed);
+  let due: Date;
+  do due = later(from, duration, ++passed);
+  while (due < now && due > from);
   const left = times === null ? null : times - 1;
-  return {
-    due: later(now, duration).toISOString(),
-    ...rest(left, duration),
-  };
+  const again = left === null || left > 0 ? { again: { times: left, duration, start, passed } } : {};
+  return { due: due.toISOString(), ...again };
 }
-
-const rest = (times: number | null, duration: string): { again?: Repetition } =>
-  times === null || times > 0 ? { again: { times, duration } } : {};
 
 export const messageOf = (visit: StepContext): string => nameOf(visit, "message");
 

@@ -28,4 +28,7 @@ export interface Repetition {
   /** Remaining repetitions; null if unlimited. */
   times: number | null;
   duration: string;
+  /** From when the repetitions count, and how many have been due since. Timers of earlier versions lack both. */
+  start?: string;
+  passed?: number;
 }
