@@ -77,6 +77,8 @@ export default defineConfig({
   ],
   base: "./",
   publicDir: false,
+  // They are started as modules. In another format, the TIFF decoder would miss its library for Deflate.
+  worker: { format: "es" },
   build: {
     outDir: "build/elements",
     emptyOutDir: true,

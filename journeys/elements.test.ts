@@ -1,9 +1,10 @@
 import { gzipSync } from "node:zlib";
 import type { Browser, Response } from "playwright-core";
+import sharp from "sharp";
 import { afterAll, beforeAll, describe, expect, onTestFinished, test } from "vitest";
 import { type Embeddable, embeddables } from "../tools/vite/embeddables.ts";
 import { testedBrowser } from "../tools/vite/tested-browser.ts";
-import { smallTiff, twoPagePdf } from "../viewer/testing/files.ts";
+import { twoPagePdf } from "../viewer/testing/files.ts";
 import { elementsAddress, serveElements } from "./elements.ts";
 import { watchProblems } from "./page-checks.ts";
 import { launchBrowser, windowOptions } from "./running-app.ts";
@@ -63,9 +64,14 @@ test.each(["", "<drd-modeler></drd-modeler>"])(
 
 test("the viewer's built workers render a PDF and a TIFF", async () => {
   const { page, problems } = await open(`${elementsAddress}/viewer.html`);
+  const picture = sharp({ create: { width: 144, height: 72, channels: 3, background: "red" } });
+  const pointsPerMillimeter = 72 / 25.4;
+  const tiff = await picture
+    .tiff({ compression: "deflate", xres: pointsPerMillimeter, yres: pointsPerMillimeter })
+    .toBuffer();
   for (const [mimeType, content, viewBox] of [
     ["application/pdf", twoPagePdf, "0 0 600 800"],
-    ["image/tiff", smallTiff(), "0 0 144 72"],
+    ["image/tiff", tiff, "0 0 144 72"],
   ] as const) {
     await page.setInputFiles("#sample-file", { name: "file", mimeType, buffer: Buffer.from(content) });
     await page.locator(`svg[viewBox="${viewBox}"]`).first().waitFor();
