@@ -55,8 +55,8 @@ export function ListRow<Row extends object, Scope>(props: ListRowProps<Row, Scop
   const [menuAt, setMenuAt] = useState<HTMLElement | null>(null);
   const [expanded, setExpanded] = useState(false);
   const pressed = useRef<MouseEvent>(null);
-  // The click that selected the row. The details then push the strip under the pointer.
-  const selecting = useRef<MouseEvent>(null);
+  // The click that opened the row's details, which push the strip under the pointer.
+  const opening = useRef<MouseEvent>(null);
   const details = rowCollapseChildren?.(row);
   const last = columns.length - 1;
   return (
@@ -85,7 +85,7 @@ export function ListRow<Row extends object, Scope>(props: ListRowProps<Row, Scop
         }}
         onClick={(event) => {
           if (hasMarkedText(pressed.current, event)) return;
-          selecting.current = event;
+          opening.current = list.state().selectedRow ? null : event;
           list.select(row);
           // The details appear over the end of the row.
           const table = event.currentTarget.closest("table");
@@ -128,7 +128,7 @@ export function ListRow<Row extends object, Scope>(props: ListRowProps<Row, Scop
                 menuAt={menuAt}
                 onMenu={setMenuAt}
                 isForRow={(click) =>
-                  !isTouched && selecting.current !== null && isRepeated(selecting.current, click)
+                  !isTouched && opening.current !== null && isRepeated(opening.current, click)
                 }
               />
             )}
