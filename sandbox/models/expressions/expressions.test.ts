@@ -51,6 +51,7 @@ test("a text is filled in, and a condition must be an expression", () => {
   expect(resolve(`Claim \${name}: \${policy.codes} for \${amount}`, names)).toBe(
     `Claim O'Brien: ["FR-02","FR-07"] for 4862.4`,
   );
+  expect(() => resolve(`\${name}, \${count == '3 ? "all" : "some"} is paid`, names)).toThrow("isn't closed");
   expect(holds(`\${amount > 1}`, names)).toBe(true);
   expect(() => holds(`\${none}`, names)).toThrow("neither true nor false");
   expect(() => holds("amount > 1", names)).toThrow(`Write it as \${amount > 1}`);

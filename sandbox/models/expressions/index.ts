@@ -13,6 +13,9 @@ const whole = new RegExp(`^\\s*${embedded.source}\\s*$`);
 export function resolve(text: string, names: Names): unknown {
   const only = whole.exec(text)?.[1];
   if (only !== undefined) return valueIn(only, names);
+  // It would go out as it stands, such as in a mail.
+  const [unclosed] = /\$\{.{0,30}/s.exec(text.replace(embedded, " ")) ?? [];
+  if (unclosed) throw new Problem(`A brace or a quotation mark isn't closed: ${unclosed}`);
   return text.replace(embedded, (_, inner: string) => {
     const value = valueIn(inner, names);
     return typeof value === "object" ? (value === null ? "" : JSON.stringify(value)) : String(value);
