@@ -110,9 +110,13 @@ async function deliver(call: Call, document: Document): Promise<Answer> {
   return { status: 200, headers: { "content-type": contentType }, body: await write(document) };
 }
 
+const placeholder = /\{\{\s*(.*?)\s*\}\}/g;
+
 /** A missing value is refused, so that no letter goes out with a gap. */
 function fill(template: string, data: Fields): string {
-  return template.replace(/\{\{\s*(.*?)\s*\}\}/g, (_, path: string) => {
+  const [unclosed] = /\{\{.*/.exec(template.replace(placeholder, " ")) ?? [];
+  if (unclosed) throw malformed(`The letter has a placeholder that isn't closed: ${unclosed}`);
+  return template.replace(placeholder, (_, path: string) => {
     const value = path
       .split(".")
       .reduce<unknown>(
