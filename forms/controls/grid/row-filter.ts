@@ -1,4 +1,5 @@
 import { cleanUpText } from "#base/intl";
+import { textMatcher } from "#base/names";
 import { type ReadOnlyRow, ROW_ID } from "#forms/protocol";
 import {
   buildFacet,
@@ -127,8 +128,8 @@ export class RowFilter {
   #getMatchingRows(): readonly ReadOnlyRow[] {
     const { rows, selection } = this;
     // Amounts show with blanks that no keyboard has.
-    const comparable = (text: string) => this.grid.toLowerCase(cleanUpText(text));
-    const search = comparable(this.searchText?.trim() ?? "");
+    const search = cleanUpText(this.searchText?.trim() ?? "");
+    const isFound = textMatcher(search);
     if (!this.isApplied && !search) return rows.all;
     const columns = this.#getColumns();
     const matchesSearch = (row: ReadOnlyRow) =>
@@ -136,7 +137,7 @@ export class RowFilter {
         const cell = getCell(row, column);
         const definition = getCellDefinition(column, cell);
         const texts = isBooleanCell(definition) ? [] : getEntryTexts(this.grid, cell, definition);
-        return texts.some((text) => comparable(text).includes(search));
+        return texts.some((text) => isFound(cleanUpText(text)));
       });
     return rows.all.filter(
       (row) =>
