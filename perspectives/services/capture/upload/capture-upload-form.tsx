@@ -9,7 +9,7 @@ import type { FileReference } from "#perspectives/services/clients/capture";
 import { tokens } from "#shell/theme";
 import { DialogFrame, type RunningDialog } from "#shell/widgets";
 import { type JobContext, JobStatus, useJob } from "./job.tsx";
-import { uploadFiles } from "./upload-files.ts";
+import { inPageOrder, uploadFiles } from "./upload-files.ts";
 
 const jpegTypes = ".jpg,.jpeg";
 const allTypes = `${jpegTypes},.tif,.tiff,.pdf,.png`;
@@ -58,7 +58,7 @@ interface ScanInputProps {
 
 /** The files of one document: chosen, or dropped here. */
 function ScanInput({ files, isJpegOnly, onChange }: ScanInputProps) {
-  const add = (added: readonly File[]) => added.length > 0 && onChange([...files, ...added]);
+  const add = (added: readonly File[]) => added.length > 0 && onChange([...files, ...inPageOrder(added)]);
   const addButton = useRef<HTMLButtonElement>(null);
   function remove(index: number): void {
     onChange(files.toSpliced(index, 1));

@@ -1,6 +1,12 @@
 import { expect, test, vi } from "vitest";
 import { failure, success } from "#base/result";
-import { SessionFiles, uploadFiles } from "./upload-files.ts";
+import { inPageOrder, SessionFiles, uploadFiles } from "./upload-files.ts";
+
+test("the scans of a document that are chosen together become its pages in the order of their names", () => {
+  const names = ["Scan.jpg", "Scan (1).jpg", "Scan (2).jpg", "Scan (10).jpg"];
+  const chosen = [3, 0, 2, 1].map((index) => new File([], names[index] ?? ""));
+  expect(inPageOrder(chosen).map(({ name }) => name)).toEqual(names);
+});
 
 test("where only JPEG images are accepted, another file keeps all from being uploaded", async () => {
   const report = vi.fn();

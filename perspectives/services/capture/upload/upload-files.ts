@@ -1,3 +1,4 @@
+import { fileExtension } from "#base/file";
 import { allOf, failure, type Result, success } from "#base/result";
 import {
   captureErrorCode,
@@ -6,6 +7,14 @@ import {
   uploadInPieces,
 } from "#perspectives/services/clients/capture";
 import type { JobContext } from "./job.tsx";
+
+const pageNames = new Intl.Collator(undefined, { numeric: true });
+
+/** Files that were chosen or dropped together, by name. Systems hand them over with the last one clicked first. */
+export const inPageOrder = (files: readonly File[]): File[] => {
+  const nameOf = ({ name }: File) => name.replace(fileExtension, "");
+  return files.toSorted((a, b) => pageNames.compare(nameOf(a), nameOf(b)));
+};
 
 /** Uploads files to the capture session in their order; none of them if one isn't accepted. */
 export async function uploadFiles(

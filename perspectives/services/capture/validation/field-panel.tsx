@@ -94,9 +94,10 @@ export function FieldPanel({ onPick, ...props }: FieldPanelProps) {
     if (key === "Enter" || (key === "Tab" && !shiftKey)) {
       const inputs = [...currentTarget.querySelectorAll<HTMLInputElement>("td input")];
       const next = inputs[inputs.indexOf(target) + 1];
-      if (next) event.preventDefault();
-      next?.focus();
-      next?.select();
+      if (!next) return void session.flush();
+      event.preventDefault();
+      next.focus();
+      next.select();
     }
     if (key === "F2") onPick();
   }
