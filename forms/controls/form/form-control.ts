@@ -65,7 +65,8 @@ export class FormControl extends ContainerElement<ConfigOf<typeof defaults>> {
    * @returns those for which nothing was found, once
    */
   async finishChoices(): Promise<string[]> {
-    const controls = [...descendantControls(this)];
+    const { busyControls = [] } = this.qz5SingletonSendMessageHelper ?? {};
+    const controls = [...new Set<ControlElement>([...descendantControls(this), ...busyControls])];
     await Promise.all(controls.map(({ choosing }) => choosing));
     return controls.flatMap((control) => {
       const text = control.unchosenText;

@@ -110,13 +110,21 @@ export class RowSelection {
 
   async #activate(key: string, clicked: Column | undefined): Promise<void> {
     const { grid } = this;
-    const columns = clicked ? [clicked] : grid.config.columns.filter(takesInput);
-    const controls = columns.flatMap((column) => grid.getCellControl(key, column) ?? []);
-    // Until it has its value, a control can't take the focus, and a click would toggle the wrong value.
-    await Promise.all(controls.map((control) => control.loaded));
-    const shown = controls.filter((control) => control.checkVisibility());
-    const control = shown.find(({ isEditable }) => isEditable) ?? shown[0];
+    const controlsOf = (columns: Column[]) =>
+      columns.flatMap((column) => grid.getCellControl(key, column) ?? []);
+    const inputs = controlsOf(grid.config.columns.filter(takesInput));
+    let control: (typeof inputs)[number] | undefined;
+    for (const candidate of clicked ? controlsOf([clicked]) : inputs) {
+      // Until it has its value, a control can't take the focus, and a click would toggle the wrong value.
+      await candidate.loaded;
+      if (!candidate.checkVisibility()) continue;
+      if (!control || candidate.isEditable) control = candidate;
+      // The next ones may still wait for their options.
+      if (control.isEditable) break;
+    }
     if (!control || !this.keys.has(key)) return;
+    // The user may have gone on to another cell.
+    if (inputs.some((input) => input.matches(":focus-within") && !(clicked && input === control))) return;
     control.focus();
     if (control.matches(clicked ? clickedControls : "qz5mc-multi-select"))
       control.shadowRoot.getElementById(`${control.id}_input`)?.click();

@@ -57,6 +57,24 @@ test("one click adds a row, whatever the field above the grid holds", async () =
   }
 });
 
+test("a cell that is still loading keeps nobody from typing in another one, and doesn't take the focus later", async () => {
+  const { grid, cell, delayAnswers } = await mountGrid();
+  let release = () => {};
+  const loading = new Promise<void>((resolve) => {
+    release = resolve;
+  });
+  delayAnswers(({ propertyPath }) => propertyPath === "orders.count" && loading);
+  void grid.addRow();
+  await expect.poll(() => focusedElement()?.ariaLabel).toBe("Code");
+  await userEvent.click(cell("a", "count"));
+  await expect.poll(() => cell("a", "code").querySelector("qz5mc-text-box")).not.toBeNull();
+  await userEvent.click(cell("a", "code"));
+  await userEvent.keyboard("x");
+  release();
+  await settle();
+  expect(focusedElement()?.ariaLabel).toBe("Code");
+});
+
 test("columns with the same id each edit their own property", async () => {
   const columns = ["code", "count"].map((name) =>
     column(50, "text-box", `orders.${name}`, name, { id: "x" }),

@@ -73,7 +73,10 @@ export class TypeAhead<Config extends OptionConfig = OptionConfig> extends Singl
     this.draft = this.#awaited = text;
     this.update();
     const searched = this.source.getOptionsForDropdown(false, this.isSearchable ? text : undefined);
+    const busyControls = this.qz5SingletonSendMessageHelper?.busyControls;
+    busyControls?.add(this);
     this.choosing = searched.then(() => {
+      busyControls?.delete(this);
       this.#awaited = undefined;
       // The user may have gone on typing, or chosen something else.
       if (this.isPopupOpen || this.draft !== text) return;
