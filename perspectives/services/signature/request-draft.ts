@@ -51,9 +51,10 @@ export function draftAfter(former: SignatureDocument | undefined, object?: Conte
         ? { isGroup: true, group_name: readText(group_name) }
         : { email: readText(email), full_name: readText(full_name), phone: readText(phone) }),
     }));
-  if (again.length === 0) return blank;
+  if (!former || again.length === 0) return blank;
   return {
     ...blank,
+    name: former.name,
     usesPopup: false,
     signers: again,
     subject: readText(subject),
