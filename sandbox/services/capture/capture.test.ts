@@ -384,14 +384,17 @@ test("suppliers with the same form keep their own names, also after one was corr
 });
 
 test("the reader's language tells the day in a date that can be read in two ways", async () => {
-  const invoice = await upload(await sheet("Harbor Pumps Ltd", "Invoice date|05/11/2026"));
-  const dateFor = async (languages: string) => {
+  const date = "Invoice date|05/11/2026";
+  const dateFor = async (languages: string, ...lines: string[]) => {
+    const invoice = await upload(await sheet("Harbor Pumps Ltd", date, ...lines));
     const headers = { "accept-language": languages };
     const { uimData } = await run("extractdocument", invoice, {}, { DocumentType: "Invoice" }, headers);
     return valuesOf(uimData).InvoiceDate;
   };
   expect(await dateFor("en-GB,en;q=0.9")).toBe("2026-11-05");
   expect(await dateFor("en-US,en;q=0.9")).toBe("2026-05-11");
+  expect(await dateFor("es-MX,es;q=0.9", "Total|$12.50")).toBe("2026-11-05");
+  expect(await dateFor("de-DE,de;q=0.9", "Total|$12.50")).toBe("2026-05-11");
 });
 
 test.each([

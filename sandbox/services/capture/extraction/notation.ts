@@ -10,6 +10,9 @@ const months = "jan feb m.r|mrz apr ma[iy] jun jul aug sep o[ck]t nov de[cz]"
 /** What a browser sends if its user writes the day before the month. */
 const dayFirst = /^(?!en(?:-US)?(?![-\w]))[a-z]/i;
 
+/** What a browser sends if "$" is the sign of its user's own currency, outside of the United States. */
+const ownDollar = /^(?:es-(?!ES)|en-(?:AU|CA|HK|NZ|SG)|fr-CA|pt-BR)/i;
+
 /**
  * A culture that writes numbers and dates as the document does; empty if nothing on it tells. Only the reader's languages, as
  * a browser sends them, tell which is the day in 05/11/2026.
@@ -24,7 +27,8 @@ export function localeOf(rows: Row[], languages = ""): string {
   // A process reads documents without a browser. There, a postcode such as LS12 2PL helps.
   if (/£ ?\d[\d.,]|\bGBP\b|\b[A-Z]{1,2}\d[A-Z\d]? \d[A-Z]{2}\b|\b(?:1[3-9]|[23]\d)\/\d\d?\/\d\d/.test(text))
     return "en-GB";
-  if (/\$ ?\d|\bUSD\b|\b\d\d?\/(?:1[3-9]|[23]\d)\/\d\d|[a-z] \d\d?, \d{4}\b/.test(text)) return "en-US";
+  if (/\bUSD\b|\b\d\d?\/(?:1[3-9]|[23]\d)\/\d\d|[a-z] \d\d?, \d{4}\b/.test(text)) return "en-US";
+  if (/\$ ?\d/.test(text) && !ownDollar.test(languages)) return "en-US";
   if (/\b\d\d?\/\d\d?\/\d\d/.test(text)) return dayFirst.test(languages) ? "en-GB" : "en-US";
   return points ? "en-US" : "";
 }
