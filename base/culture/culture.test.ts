@@ -52,12 +52,14 @@ describe("numbers", () => {
   });
 
   test.each([
-    ["31/12/2024 5:30 pm", "31/12/2024, 17:30"],
-    ["31/12/2024, 12:30AM", "31/12/2024, 00:30"],
-    ["31/12/2024 17:30 Uhr", "31/12/2024, 17:30"],
-    ["31/12/2024 17:30 pm", undefined],
-  ])("where the day has 24 hours, %j reads as %j", (typed, read) => {
-    expect(getDateFromString(typed, true, "en-GB")?.localeDate).toBe(read);
+    ["en-GB", "31/12/2024 5:30 pm", "31/12/2024, 17:30"],
+    ["en-GB", "31/12/2024, 12:30AM", "31/12/2024, 00:30"],
+    ["en-GB", "31/12/2024 17:30 Uhr", "31/12/2024, 17:30"],
+    ["en-GB", "31/12/2024 17:30 pm", undefined],
+    ["fi", "31.12.2024 klo 5.30 ip.", "31.12.2024 klo 17.30"],
+    ["fi", "31.12.2024 klo 0.30 ap", "31.12.2024 klo 0.30"],
+  ])("where the day has 24 hours, as in %s, %j reads as %j", (locale, typed, read) => {
+    expect(getDateFromString(typed, true, locale)?.localeDate).toBe(read);
   });
 
   test.each(locales)("what %s shows reads back as the same decimal", (locale) => {

@@ -73,9 +73,12 @@ export function parseDateString(
       position += digits.length;
     }
   }
-  // People write "5:30 pm" also where the day has 24 hours, and in Korea, where the half of the day stands before the time.
-  const half = withTime && /(?<![a-z])([ap])m?$/.exec(comparable(text.slice(position)))?.[1];
+  // People write "5:30 pm", or "5.30 ip." in Finland, also where the day has 24 hours, and in Korea, where the half of the day
+  // stands before the time.
+  const rest = text.slice(position);
+  const half = withTime && /(?<![a-z])([ap])m?$/.exec(comparable(rest))?.[1];
   if (half) period ??= half === "p" ? "pm" : "am";
+  else if (withTime) period ??= parseAMorPM(rest, info);
   const { year = 0, month = 0, day = 0, hour = 0, minute = 0 } = numbers;
   const hours = period === "pm" && hour !== 12 ? hour + 12 : period === "am" && hour === 12 ? 0 : hour;
   const parts = { year, month: month - 1, day, hours, minutes: minute };
