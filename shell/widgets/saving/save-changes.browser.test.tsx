@@ -56,7 +56,8 @@ function edit(stored: EditorProps["stored"]) {
 }
 
 test("a value that somebody else has changed too is replaced only with the user's consent", async () => {
-  const write = edit({ mandate: "theirs", scope: "theirs" });
+  const stored = { mandate: "theirs", scope: "theirs" };
+  const write = edit(stored);
   await page.getByLabelText("Mandate").fill("mine");
   await button("Save").click();
   await expect.element(page.getByRole("row", { name: "Mandate theirs mine" })).toBeVisible();
@@ -64,9 +65,11 @@ test("a value that somebody else has changed too is replaced only with the user'
   await expect.element(page.getByLabelText("Mandate")).toHaveValue("mine");
   expect(write).not.toHaveBeenCalled();
   await button("Save").click();
+  await expect.element(button("Replace")).toBeVisible();
+  // They go on while the question is open.
+  stored.scope = "later";
   await button("Replace").click();
-  const latest = { mandate: "theirs", scope: "theirs" };
-  await vi.waitFor(() => expect(write).toHaveBeenCalledWith({ mandate: "mine", scope: "theirs" }, latest));
+  await vi.waitFor(() => expect(write).toHaveBeenCalledWith({ mandate: "mine", scope: "later" }, stored));
   await expect.element(page.getByRole("dialog")).not.toBeInTheDocument();
 });
 

@@ -1,4 +1,5 @@
 import { Box } from "@mui/material";
+import { hasSameMembers } from "#base/json";
 import type { Result } from "#base/result";
 import { success } from "#base/result";
 import { notify } from "#shell/context";
@@ -37,17 +38,24 @@ interface Changes<Values extends object> {
  */
 export async function saveChanges<Values extends object>(changes: Changes<Values>): Promise<boolean> {
   const { name, read, write, signal, onStale } = changes;
-  const latest = await read();
-  if (!latest.ok || signal?.aborted) return false;
-  if (latest.data === null) {
-    notify("error", `${name} was deleted meanwhile.`);
-    onStale?.();
-    return false;
+  let agreed: ContestedValue[] = [];
+  // Others may save while the question is open, so the record is read again after it.
+  for (;;) {
+    const latest = await read();
+    if (!latest.ok || signal?.aborted) return false;
+    if (latest.data === null) {
+      notify("error", `${name} was deleted meanwhile.`);
+      onStale?.();
+      return false;
+    }
+    const { values, contested } = merge(changes, latest.data);
+    if (contested.length === 0 || hasSameMembers(contested, agreed)) return write(values, latest.data);
+    if (!(await confirmOverwrite(name, contested))) {
+      onStale?.();
+      return false;
+    }
+    agreed = contested;
   }
-  const { values, contested } = merge(changes, latest.data);
-  if (contested.length === 0 || (await confirmOverwrite(name, contested))) return write(values, latest.data);
-  onStale?.();
-  return false;
 }
 
 function merge<Values extends object>(
