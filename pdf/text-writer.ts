@@ -116,7 +116,9 @@ function partsOf(text: string, standard?: string): { text: string; script?: Scri
     const script = scriptOf(letter, standard);
     return { letter, script: script === "chinese" ? eastAsian : script };
   });
-  const usual = letters.find(({ script }) => script)?.script ?? (standard ? undefined : "european");
+  // Beside Courier's thin letters, lines in the font that stands in for it would look bold.
+  const isStandard = standard && standard !== "Courier";
+  const usual = letters.find(({ script }) => script)?.script ?? (isStandard ? undefined : "european");
   const parts = [{ text: "", script: usual }];
   for (const { letter, script } of letters) {
     const last = parts.at(-1);
