@@ -148,7 +148,7 @@ export function TaskForm(props: TaskFormProps) {
       : definition.outcomes.map((id) => ({ id, label: outcomeLabel(id), send: () => completeWith(id) }));
   const endings = isWithheld ? [] : offered;
   const isBusy = busy.has(savingKey) || endings.some(({ id }) => busy.has(id));
-  const isDisabled = isBusy || task.suspended || (form !== null && !isFormReady);
+  const isDisabled = isBusy || (form !== null && !isFormReady);
   /** The form stays open, so people go on filling it in while its entries are sent. */
   const saveForLater = () =>
     busy.during(savingKey, () =>
