@@ -57,7 +57,7 @@ describe("numbers", () => {
     ["en-GB", "31/12/2024 17:30 Uhr", "31/12/2024, 17:30"],
     ["en-GB", "31/12/2024 17:30 pm", undefined],
     ["fi", "31.12.2024 klo 5.30 ip.", "31.12.2024 klo 17.30"],
-    ["fi", "31.12.2024 klo 0.30 ap", "31.12.2024 klo 0.30"],
+    ["fi", "31.12.2024 klo 0.30.59 ip", "31.12.2024 klo 12.30"],
   ])("where the day has 24 hours, as in %s, %j reads as %j", (locale, typed, read) => {
     expect(getDateFromString(typed, true, locale)?.localeDate).toBe(read);
   });
