@@ -166,7 +166,7 @@ test.each(modes)(
     findButton(editor, "Insert").click();
     expect(editor.getHtml() === resized).toBe(true);
     chooseFromMenu(editor, "Edit");
-    fill(editor, ".value-input", "7");
+    fill(editor, ".value-input", "$7.00");
     findButton(editor, "Insert").click();
     expect(dataOf(editor)[0].data[0]).toMatchObject({ label: "</style>--> (1) (7)", value: 7, r: 7 });
   },

@@ -1,5 +1,5 @@
 import deleteIcon from "@phosphor-icons/core/regular/trash.svg?raw";
-import { typedNumber, writeDigits } from "#base/number";
+import { typedNumber, withoutUnit, writeDigits } from "#base/number";
 import {
   createButtonElement,
   createDivElement,
@@ -209,7 +209,7 @@ function createNumberField(className: string, name: string, value?: number) {
   const digits = value === undefined ? "" : String(value);
   const field = createField("text", className, name, writeDigits(digits, { useGrouping: false }));
   field.addEventListener("input", () => {
-    field.ariaInvalid = String(field.value.trim() !== "" && typedNumber(field.value) === undefined);
+    field.ariaInvalid = String(field.value.trim() !== "" && readAmount(field.value) === undefined);
   });
   return field;
 }
@@ -219,5 +219,8 @@ function readField(parent: Element, className: string): string {
 }
 
 function readNumber(parent: Element, className: string): number {
-  return typedNumber(readField(parent, className)) ?? 0;
+  return readAmount(readField(parent, className)) ?? 0;
 }
+
+/** Also with the sign of a currency, as copied from a spreadsheet: "$1,150.00". */
+const readAmount = (typed: string): number | undefined => typedNumber(withoutUnit(typed));
