@@ -29,8 +29,8 @@ export function localeOf(rows: Row[], languages = ""): string {
     return "en-GB";
   if (/\bUSD\b|\b\d\d?\/(?:1[3-9]|[23]\d)\/\d\d|[a-z] \d\d?, \d{4}\b/.test(text)) return "en-US";
   if (/\$ ?\d/.test(text) && !ownDollar.test(languages)) return "en-US";
-  if (/\b\d\d?\/\d\d?\/\d\d/.test(text)) return dayFirst.test(languages) ? "en-GB" : "en-US";
-  return points ? "en-US" : "";
+  if (!points && !/\b\d\d?\/\d\d?\/\d\d/.test(text)) return "";
+  return dayFirst.test(languages) ? "en-GB" : "en-US";
 }
 
 /** Gives "1234.50" or "2026-03-14". A date that doesn't exist stays as printed. */
