@@ -109,6 +109,9 @@ test("a form is designed, published and chosen in a user task, and its entries a
   await expect(textbox("Workshop").inputValue()).resolves.toBe("");
   await textbox("Workshop").fill("7");
   await addRow("Door");
+  // Who goes on typing has the button that deletes the row under the keys.
+  await page.keyboard.press("Tab");
+  await page.keyboard.type("Left mirror");
   await button("COMPLETE").click();
   await page.getByText("There are problems in the form validation").waitFor();
   await page.getByText("Workshop must start with W-").waitFor();

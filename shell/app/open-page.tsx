@@ -10,6 +10,7 @@ import { keepNumbersWhileScrolling } from "./number-scrolling.ts";
 import { keepSeparatorsMovable } from "./separator-drags.ts";
 import { completeSignPopup } from "./sign-popup.ts";
 import { ignoreStrayFiles } from "./stray-files.ts";
+import { ignoreTypingOnButtons } from "./typing-on-buttons.ts";
 
 /** What the page can show. Each is a chunk of its own. */
 type Start = () => Promise<{ default: ComponentType }>;
@@ -40,6 +41,7 @@ export function openPage(root: HTMLElement): void {
   ignoreStrayClicks(window);
   ignoreComposingKeys(window);
   keepHeldEnter();
+  ignoreTypingOnButtons();
   keepNumbersWhileScrolling();
   ignoreStrayFiles();
   keepSeparatorsMovable();
