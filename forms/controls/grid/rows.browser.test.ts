@@ -365,3 +365,17 @@ test.each([
     await expect.poll(() => cell("a", "extra").querySelector(":focus-within")?.localName).toBe(tag);
   },
 );
+
+test("marked rows are copied as lines of cells, for a spreadsheet", async () => {
+  const { cell, row } = await mountGrid();
+  document.getSelection()?.setBaseAndExtent(cell("a", "count"), 0, cell("b", "code"), 1);
+  const clipboardData = new DataTransfer();
+  const event = new ClipboardEvent("copy", {
+    clipboardData,
+    bubbles: true,
+    cancelable: true,
+    composed: true,
+  });
+  row("b").dispatchEvent(event);
+  expect(clipboardData.getData("text/plain")).toBe("A\t1,200\tfalse\nB\t1,200\tfalse");
+});

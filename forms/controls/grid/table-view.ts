@@ -10,6 +10,7 @@ import { type ReadOnlyRow, ROW_ID } from "#forms/protocol";
 import { declaration, type RuntimeStrings } from "../core/index.ts";
 import { isNumericCell } from "./cell-text.ts";
 import { type Column, columnClass, getHeaderColumns, idOf, titleOf } from "./columns.ts";
+import { copyRows } from "./copied-rows.ts";
 import type { Grid } from "./grid.ts";
 import { clickInRows, keyDownInHeader, keyDownInRows, pointerDownInRows } from "./row-events.ts";
 import { checkBindings, RowView } from "./row-view.ts";
@@ -45,6 +46,7 @@ export function renderTable(grid: Grid, rows: readonly ReadOnlyRow[], strings: R
       role="table"
       aria-label=${grid.getAriaLabel() || nothing}
       .style="--column-count: ${headerColumns.length}; ${widths.join(" ")}"
+      @copy=${(event: ClipboardEvent) => copyRows(grid, rows, event)}
     >
       <div
         class="kzr-table-header"

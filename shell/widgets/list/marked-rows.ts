@@ -1,11 +1,6 @@
 import type { ClipboardEvent } from "react";
+import { copiedNumber, copyTable } from "#base/copied-table";
 import { formatDateTimes, readTypedDate } from "#base/date";
-
-/** Texts that spreadsheets would change: they read "007" as 7, "3-4" as a date and "=A1" as a formula, and round long numbers. */
-const changedBySpreadsheets = /^[=+@]|^0\d|^\d+[-/][\d/-]+$|\d{16}/;
-
-/** A spreadsheet may read these as the dates that they are, and sort them. */
-const wholeDate = /^(?:\d{4}-\d\d-\d\d|\d\d?([./-])\d\d?\1\d{4})\b/;
 
 /** Spreadsheets take "1 Nov 2026, 9:41 am" for a text, but without the comma before the time for a date. */
 const withoutTimeComma = (text: string): string =>
@@ -35,27 +30,11 @@ export function copyMarkedRows(event: ClipboardEvent): void {
       ...Array<string>(index === 0 ? cellsBefore(range) : 0).fill(""),
       ...cellsOf(row).map((cell) => {
         const text = cell.textContent.trim().replace(/\s*\n\s*/g, ", ");
-        // Some spreadsheets take a number with such blanks for text, and leave it out of sums.
-        return cell.matches("td.numeric")
-          ? text.replace(/(?<=\d)[\u00a0\u202f](?=\d)/g, "")
-          : withoutTimeComma(text);
+        return cell.matches("td.numeric") ? copiedNumber(text) : withoutTimeComma(text);
       }),
     ])
     .filter((texts) => texts.some(Boolean));
   if (rows.length < 2 || marked.querySelector("tr.details")) return;
-  const table = document.createElement("table");
-  for (const texts of rows) {
-    const row = table.insertRow();
-    for (const text of texts) {
-      const cell = row.insertCell();
-      cell.textContent = text;
-      if (!changedBySpreadsheets.test(text) || wholeDate.test(text)) continue;
-      // Excel and LibreOffice each have a way of their own to mark a text.
-      cell.setAttribute("style", 'mso-number-format: "\\@"');
-      cell.setAttribute("sdnum", "1033;0;@");
-    }
-  }
-  event.clipboardData.setData("text/plain", rows.map((texts) => texts.join("\t")).join("\n"));
-  event.clipboardData.setData("text/html", table.outerHTML);
+  copyTable(event.nativeEvent, rows);
   event.preventDefault();
 }
