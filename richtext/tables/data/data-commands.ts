@@ -42,7 +42,7 @@ export class ExportTableCommand implements TableCommand {
   #convert(format: string): string {
     if (format === "csv") {
       // Excel takes the delimiter of the user's region, and a text without a mark for one that isn't UTF-8.
-      const delimiter = getSeparator(navigator.language, "decimal") === "," ? ";" : ",";
+      const delimiter = getSeparator(navigator.language, "group") === "," ? "," : ";";
       return `\ufeff${service.exportToCSV(this.table, { delimiter })}`;
     }
     if (format === "json") return service.exportToJSON(this.table);
