@@ -88,9 +88,10 @@ test("the selection follows its row into the new rows, also to its successor, an
   expect(list.state().selectedRow).toBeNull();
 });
 
-test("a list that can be counted finds its last page, and who clicks past the end lands there", async () => {
+test("a list that can be counted finds its last page, and who clicks past the end or empties it lands there", async () => {
+  let pages = 3;
   const list = createList<Row>({
-    load: async ({ page }) => success({ rows: page < 3 ? [{ id: `${page}` }] : [], nextLink: "yes" }),
+    load: async ({ page }) => success({ rows: page < pages ? [{ id: `${page}` }] : [], nextLink: "yes" }),
     count: async () => 25,
   });
   await list.lastPage?.();
@@ -98,6 +99,9 @@ test("a list that can be counted finds its last page, and who clicks past the en
   for (const page of [3, 4, 5]) list.change({ page });
   await expect.poll(() => list.state().loading).toBeNull();
   expect(list.state()).toMatchObject({ page: 2, answer: success({ rows: [{ id: "2" }], nextLink: "" }) });
+  pages = 2;
+  await list.reload();
+  expect(list.state()).toMatchObject({ page: 1, answer: success({ rows: [{ id: "1" }], nextLink: "" }) });
 });
 
 test("a load that throws says so in the list", async () => {

@@ -132,8 +132,9 @@ export function createList<Row extends object, Scope = undefined>(
     if (!answer.ok) return setState({ loading: null, answer });
     const { rows, total = Number.POSITIVE_INFINITY } = answer.data;
     const { page, rowsPerPage } = getState();
-    // "Next page" can lead past the end of a list whose service doesn't count, most of all with quick clicks.
-    if (loading === "page" && rows.length === 0 && page > 0)
+    // A list whose service doesn't count can't say that its last page has emptied, and "next page" can lead past its end,
+    // most of all with quick clicks.
+    if (rows.length === 0 && page > 0 && (loading === "page" || answer.data.total === undefined))
       return read("page", { page: Math.min(page - 1, lastPageOf(total, rowsPerPage)) }, true);
     rememberNames(rows);
     setState(({ selectedRow }) => ({
