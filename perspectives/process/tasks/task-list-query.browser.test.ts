@@ -11,7 +11,7 @@ import { createList, OpenDialog, openDialog } from "#shell/widgets";
 import { render } from "#shell/widgets/testing";
 import { taskActions } from "./task-actions.tsx";
 import { loadTaskInstances, useTaskInstances } from "./task-instances.ts";
-import { taskListOptions } from "./task-list-query.ts";
+import { leaveLinkedTask, taskListOptions } from "./task-list-query.ts";
 
 const tasks = Array.from({ length: 55 }, (_, number) => ({ id: `t${number}` }));
 
@@ -44,15 +44,18 @@ test("the query has the service's order and its family's names, and a priority's
   );
 });
 
-test("the list comes back with the query that it had, but a link finds its task among all", async () => {
+test("the list comes back with the query that it had, also from a link, which finds its task among all", async () => {
   fakeService((call) => pageOf("tasks", tasks, call));
   const filters = [{ column: "assignee", operator: "eq", filter: "f.nilsen" }];
   const open = () => createList(taskListOptions(processFamily, () => {}));
   await createList({ ...taskListOptions(processFamily, () => {}), rowsPerPage: 50, filters }).reload();
   expect(open().state()).toMatchObject({ rowsPerPage: 50, filters });
   useNavigation.setState({ deepLink: { action: "viewTask", id: "t3", searchId: "" }, urlLoaded: false });
-  expect(open().state()).toMatchObject({ rowsPerPage: 10, filters: [] });
-  useNavigation.setState({ urlLoaded: true });
+  const list = open();
+  await list.reload();
+  expect(list.state()).toMatchObject({ rowsPerPage: 10, filters: [] });
+  leaveLinkedTask(processFamily, list);
+  expect(list.state()).toMatchObject({ rowsPerPage: 50, filters });
 });
 
 test("a task's instance is found among thousands, and looked for only once", async () => {

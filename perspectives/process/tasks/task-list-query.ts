@@ -7,6 +7,7 @@ import {
   dayFilter,
   type FilterRow,
   type FilterRules,
+  type List,
   type ListOptions,
   type ListQuery,
   nameFilter,
@@ -61,9 +62,15 @@ export const taskListOptions = (
   },
 });
 
+/** Whoever leaves the task that a link has led to comes back to the tasks that were listed before. */
+export function leaveLinkedTask(family: ServiceFamily, list: List<Task, TaskScope>): void {
+  const last = lastQueries.get(family);
+  if (last && last.scope !== list.state().scope) list.replace(last);
+}
+
 function readTasks(family: ServiceFamily, { signal, ...query }: PageQuery<TaskScope>) {
   const { listName, includeVariables } = family.tasks;
-  lastQueries.set(family, query);
+  if (!awaitsList(family.tasks.linkAction)) lastQueries.set(family, query);
   const path = pathOf(family, query, `${pageQuery(query)}${sortQuery(query)}&${includeVariables}=true`);
   return readWorkflowPage(path, listName, (row) => readTask(family, row), signal);
 }

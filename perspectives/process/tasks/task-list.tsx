@@ -12,7 +12,7 @@ import { readTaskAgain } from "./completion.ts";
 import { taskActions } from "./task-actions.tsx";
 import { TaskProperties, taskColumns } from "./task-columns.tsx";
 import { loadTaskDefinition } from "./task-definition.ts";
-import { type TaskScope, taskListOptions } from "./task-list-query.ts";
+import { leaveLinkedTask, type TaskScope, taskListOptions } from "./task-list-query.ts";
 import { TaskPage, type TaskPageProps } from "./task-page.tsx";
 
 const commentsTab = 2;
@@ -53,6 +53,7 @@ export function TaskList({ family }: { family: ServiceFamily }) {
   // A task that was left while it was completed doesn't close the next one.
   const close = () => {
     leaveLink();
+    leaveLinkedTask(family, list);
     setOpened((present) => (present === opened ? null : present));
   };
   if (opened) return <TaskPage key={opened.task.id} {...opened} onClose={close} />;
