@@ -391,10 +391,12 @@ test("the reader's language tells the day in a date that can be read in two ways
     const { uimData } = await run("extractdocument", invoice, {}, { DocumentType: "Invoice" }, headers);
     return valuesOf(uimData).InvoiceDate;
   };
+  expect(await dateFor("de-DE,de;q=0.9", "Total|$12.50")).toBe("2026-05-11");
+  expect(await dateFor("es-MX,es;q=0.9", "Total|$12.50")).toBe("2026-11-05");
+  // A process that reads for the same person.
+  expect(await dateFor("*", "Total|$12.50")).toBe("2026-11-05");
   expect(await dateFor("en-GB,en;q=0.9")).toBe("2026-11-05");
   expect(await dateFor("en-US,en;q=0.9")).toBe("2026-05-11");
-  expect(await dateFor("es-MX,es;q=0.9", "Total|$12.50")).toBe("2026-11-05");
-  expect(await dateFor("de-DE,de;q=0.9", "Total|$12.50")).toBe("2026-05-11");
 });
 
 test.each([

@@ -28,10 +28,19 @@ export function sampleResultsIn(store: Store): Collection<{ service: string; req
 export const capture: ServiceFactory = (store, tokens, address) => {
   const files = new SessionFiles(store);
   const typesOf = ({ caller }: Call) => new DocumentTypes(store, caller.contractId);
+  /** Of each person's browser, by user id. */
+  const knownLanguages = new Map<string, string>();
+
+  /** A process that reads a document in somebody's name sends no languages, so those of its upload count. */
+  function languagesOf({ headers, caller: { userId } }: Call): string | undefined {
+    const { "accept-language": sent = "*" } = headers;
+    if (sent !== "*") knownLanguages.set(userId, sent);
+    return knownLanguages.get(userId);
+  }
 
   function run(name: string, request: Fields, call: Call) {
     const service = services.get(name);
-    const languages = call.headers["accept-language"];
+    const languages = languagesOf(call);
     if (service) return runService(name, service, request, { files, types: typesOf(call), languages });
     throw new HttpError(
       404,
@@ -53,6 +62,7 @@ export const capture: ServiceFactory = (store, tokens, address) => {
         method: "POST",
         path,
         async answer(call) {
+          languagesOf(call);
           const { id, mimeType, size } = await files.upload(call);
           return { status: 200, body: { id, contentType: mimeType, size } };
         },

@@ -24,7 +24,7 @@ export function localeOf(rows: Row[], languages = ""): string {
   if (count(/\d,\d\d(?![.,]?\d)/g) > points) return "de-DE";
   // Without cents, a date with points says most about the sign for thousands.
   if (/\b\d\d?\.\d\d?\.\d{4}\b/.test(text)) return points ? "de-CH" : "de-DE";
-  // A process reads documents without a browser. There, a postcode such as LS12 2PL helps.
+  // A process can read documents that no browser has sent. There, a postcode such as LS12 2PL helps.
   if (/£ ?\d[\d.,]|\bGBP\b|\b[A-Z]{1,2}\d[A-Z\d]? \d[A-Z]{2}\b|\b(?:1[3-9]|[23]\d)\/\d\d?\/\d\d/.test(text))
     return "en-GB";
   if (/\bUSD\b|\b\d\d?\/(?:1[3-9]|[23]\d)\/\d\d|[a-z] \d\d?, \d{4}\b/.test(text)) return "en-US";
