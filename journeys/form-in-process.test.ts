@@ -211,10 +211,10 @@ test("a form that is named without a version shows as it was published, while so
   await expect.poll(() => page.locator("tbody tr[aria-rowindex]").count()).toBe(1);
   await row(page, "Order repair").dblclick();
   await textbox("Workshop").waitFor();
-  expect(await textbox("Note").count()).toBe(0);
+  expect(await page.getByText("Note", { exact: true }).count()).toBe(0);
 }, 120_000);
 
-test("a step can name a field of the start form that was left empty", async () => {
+test("a start form that has changed shows again, and a step can name a field that was left empty", async () => {
   await openPerspective(page, "Process");
   await page.getByRole("tab", { name: "Process Models" }).click();
   await addModel(page, "Repair");
@@ -227,7 +227,21 @@ test("a step can name a field of the start form that was left empty", async () =
   const model = page.getByRole("row", { name: /^Repair repair / });
   await model.hover();
   await model.getByRole("button", { name: "Start", exact: true }).click();
-  await dialog().getByRole("textbox", { name: "Workshop" }).waitFor();
+  await textbox("Workshop").fill("W-8");
+
+  // Meanwhile, somebody publishes the version with the note.
+  const [form] = (await ask(page, "/ui/v2/definitions?name=repair")).definitions as { id: string }[];
+  const published = await fetch(`${app.sandbox}/ui/v2/definitions/${form?.id}`, {
+    method: "PATCH",
+    headers: { authorization: `Bearer ${await requestToken(app)}`, "content-type": "application/json" },
+    body: '{"status":"PUBLISHED"}',
+  });
+  expect(published.status).toBe(200);
+  await dialog().getByRole("button", { name: "Start", exact: true }).click();
+  await page.getByText("The form has changed since you opened it.").waitFor();
+  await dialog().getByText("Note", { exact: true }).waitFor();
+  expect(await textbox("Workshop").inputValue()).toBe("W-8");
+
   await dialog().getByRole("button", { name: "Start", exact: true }).click();
   const started = page.getByText("Instance started with id:");
   const id = /id: *(\S+)/.exec(await started.innerText())?.[1];

@@ -1,5 +1,6 @@
 import { Checkbox, FormControlLabel, FormHelperText, styled } from "@mui/material";
 import { useRef, useState } from "react";
+import type { JsonRecord } from "#base/json";
 import { type Result, success } from "#base/result";
 import { describeProblems, RuntimeForm, type RuntimeFormHandle } from "#content/forms";
 import { toWorkflowVariables } from "#content/variables";
@@ -64,6 +65,7 @@ export default function StartDialog({
   const [isAsync, setAsync] = useState(false);
   const [isDebugged, setDebugged] = useState(false);
   const [hasEntries, setHasEntries] = useState<true>();
+  const [kept, setKept] = useState<JsonRecord>();
   const [problem, setProblem] = useState("");
   const isProcess = family.wfService === "process";
   const { key } = definition;
@@ -79,9 +81,19 @@ export default function StartDialog({
 
   const start = async ({ signal, stay, closeIf }: RunningDialog) => {
     // Conditions, decision tables and texts fail where a variable that they name is missing.
-    const submitted = await handle.current?.getFormData({ withBlanks: true });
+    const [submitted, latest] = await Promise.all([
+      handle.current?.getFormData({ withBlanks: true }),
+      form && findStartForm(key),
+    ]);
     if (signal.aborted) return stay();
     if (form && !submitted) return stay(() => setProblem("Form service did not return payload."));
+    // The process starts in its latest version, which may need what only the form's latest version asks for.
+    if (submitted && latest?.ok && latest.data.form && latest.data.form.versionId !== form?.versionId)
+      return stay(() => {
+        setKept(submitted.formData);
+        search.set(latest.data);
+        setProblem("The form has changed since you opened it. Check it, then start again.");
+      });
     if (submitted?.problems.length) return stay(() => setProblem(describeProblems(submitted.problems)));
     setProblem("");
     const entered = submitted && readStartForm(submitted.formData, variables);
@@ -129,7 +141,7 @@ export default function StartDialog({
             id="start-form"
             ref={handle}
             form={form}
-            formData={defaultValuesOf(variables)}
+            formData={kept ?? defaultValuesOf(variables)}
             onReady={setFormReady}
             onChange={() => {
               setProblem("");
