@@ -54,10 +54,13 @@ export class FormVariables {
   /**
    * Writes what was entered into the variable `payload`, or without one into a variable for each field. What others have
    * stored meanwhile stays. The reason for a failure is "" if the user knows it already.
+   *
+   * @param isShared whether others may save at the same moment, in another task of the instance
    */
   async submit(
     { formData = {}, initialData = {}, types = {}, readLooks }: FormResult,
     payload: string,
+    isShared = false,
   ): Promise<Result<true>> {
     if (this.#opened.get(payload)?.encryption) {
       if (hasSameMembers(formData, initialData)) return success(true);
@@ -90,7 +93,7 @@ export class FormVariables {
     const original: JsonRecord = { ...initial, ...this.#saved };
     let stored = this.#opened;
     const refused: string[] = [];
-    const isSaved = await saveChanges<JsonRecord>({
+    const changes: Parameters<typeof saveChanges<JsonRecord>>[0] = {
       name: recordName,
       original,
       edited,
@@ -138,7 +141,10 @@ export class FormVariables {
         }
         return refused.length === 0;
       },
-    });
+    };
+    let isSaved = await saveChanges(changes);
+    // Who had read the data just before has overwritten these changes. Where they are still there, nothing is written.
+    if (isSaved && isShared && !hasSameMembers(edited, original)) isSaved = await saveChanges(changes);
     if (isSaved) return success(true);
     if (refused.length === 0) return failure("");
     return failure(

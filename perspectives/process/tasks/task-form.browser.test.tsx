@@ -103,6 +103,14 @@ test("a payload keeps what another task has written", async () => {
   ]);
 });
 
+test("an entry is written again if somebody who had read the data before has overwritten it", async () => {
+  const written = fakeVariables(variable("p", "json", { a: 9, b: 2 }));
+  const store = new FormVariables(processFamily, "i", [variable("p", "json", { a: 1, b: 2 })]);
+  const entries = { initialData: { a: 1, b: 2 }, formData: { a: 1, b: 3 } };
+  expect((await store.submit(entries, "p", true)).ok).toBe(true);
+  expect(written().map(({ body }) => body)).toMatchObject(Array(2).fill({ value: { a: 9, b: 3 } }));
+});
+
 test("an encrypted payload, which no form shows, is replaced only after a question", async () => {
   const opened = [{ ...variable("order", "json", null), encryption: true }];
   const written = fakeVariables(...opened);

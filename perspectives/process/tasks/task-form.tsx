@@ -5,7 +5,7 @@ import { type Result, success } from "#base/result";
 import { checkDocument, documentEditorUrl, EditorFrame } from "#content/document-editor";
 import type { ReadingOptions } from "#content/forms";
 import type { CaptureResult } from "#content/workflow";
-import { whileClaimed } from "#perspectives/process/services";
+import { readOpenTasks, whileClaimed } from "#perspectives/process/services";
 import { notify } from "#shell/context";
 import { EmbeddedPanel } from "#shell/perspective";
 import { tokens } from "#shell/theme";
@@ -26,7 +26,6 @@ import {
   isLeftToOther,
   type OpenTask,
   outcomeLabel,
-  readTaskAgain,
   resolve,
 } from "./completion.ts";
 import { checkForm, type FormResult, FormVariables, initialFormData } from "./form-variables.ts";
@@ -130,14 +129,15 @@ export function TaskForm(props: TaskFormProps) {
 
   /** Writes what was entered, but not for a task that others have ended or taken meanwhile. */
   async function save(entries: FormResult, isForLater = false): Promise<Result<unknown>> {
-    const now = await readTaskAgain(props);
-    if (!now.ok) return now;
+    const open = await readOpenTasks(family, task.instanceId);
+    if (!open.ok) return open;
+    const now = open.data.find(({ id }) => id === task.id) ?? null;
     // An earlier attempt may have ended the task though its answer was lost, which the next one finds out.
-    if (!now.data && wasSent.current) return success(true);
+    if (!now && wasSent.current) return success(true);
     // How the task ends has changed if it was delegated meanwhile, but not where its entries belong.
-    const opened = isForLater && now.data ? { ...task, delegationState: now.data.delegationState } : task;
-    const ending = checkEnding(opened, now.data, mayEndForOthers);
-    return ending.ok ? store.submit(entries, payload) : ending;
+    const opened = isForLater && now ? { ...task, delegationState: now.delegationState } : task;
+    const ending = checkEnding(opened, now, mayEndForOthers);
+    return ending.ok ? store.submit(entries, payload, open.data.length > 1) : ending;
   }
 
   const completeWith = async (outcome: string) =>
