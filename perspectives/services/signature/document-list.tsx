@@ -77,7 +77,7 @@ export default function SignatureDocumentList() {
           <SignatureDocumentDeleteDialog document={document} onClose={onClose} />
         )),
       ]}
-      details={({ id, name, json }) => ({
+      details={({ id, name, status, json }) => ({
         icon: SignatureIcon,
         title: name,
         tabs: [
@@ -85,7 +85,9 @@ export default function SignatureDocumentList() {
             label: "Signature",
             bare: true,
             keepMounted: true,
-            content: <SignatureRequestPanel key={id} documentId={id} onChange={list.reload} />,
+            content: (
+              <SignatureRequestPanel key={id} documentId={id} knownStatus={status} onChange={list.reload} />
+            ),
           },
           { label: "JSON", content: <JsonViewer jsonValue={json} /> },
         ],

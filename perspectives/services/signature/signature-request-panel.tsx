@@ -38,19 +38,28 @@ interface SignatureRequestPanelProps {
   object?: ContentObject;
   /** A document that the service has already. With neither, the developer chooses a file. */
   documentId?: string;
+  /** The document's status where the panel was opened, which may be older. */
+  knownStatus?: string;
   /** The document's state was read anew. */
   onChange?(): void;
 }
 
 /** Follows one document from its upload until it is signed. */
-export function SignatureRequestPanel({ object, documentId, onChange }: SignatureRequestPanelProps) {
+export function SignatureRequestPanel({
+  object,
+  documentId,
+  knownStatus,
+  onChange,
+}: SignatureRequestPanelProps) {
   const busy = useBusyKeys();
   const [uuid, setUuid] = useState(documentId);
   const [popup, setPopup] = useState<PopupState>(null);
   const [problem, setProblem] = useState("");
-  const state = useLoad(object?.id ?? "", (signal) =>
-    loadDocumentStatus({ objectId: object?.id, uuid }, signal),
-  );
+  const state = useLoad(object?.id ?? "", async (signal) => {
+    const loaded = await loadDocumentStatus({ objectId: object?.id, uuid }, signal);
+    if (knownStatus !== undefined && loaded.ok && loaded.data?.status !== knownStatus) onChange?.();
+    return loaded;
+  });
   const document = state.data;
   /** The object's document before the new request. The service still finds it for the object. */
   const [former, setFormer] = useState<SignatureDocument>();
