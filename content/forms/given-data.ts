@@ -148,7 +148,7 @@ export function describeProblems(problems: readonly unknown[]): string {
     return "The field takes no more files, so the last ones weren't added. Remove others first, or press the button again to go on without them.";
   const unchosen = problems.find((problem) => memberOf(problem, "keyword") === "unchosen");
   if (unchosen)
-    return `Nothing was found for what you typed: ${memberOf(unchosen, "message")}. Choose it again, or press the button again to go on without.`;
+    return `Nothing was chosen for what you typed: ${memberOf(unchosen, "message")}. Choose it again, or press the button again to go on without.`;
   const [first] = problems;
   if (memberOf(first, "keyword") === "refusedFiles")
     return `Too large for the field, or of a type that it doesn't take: ${memberOf(first, "message")}. Press the button again to go on without.`;

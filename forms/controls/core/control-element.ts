@@ -53,8 +53,6 @@ export class ControlElement<Config extends ControlConfig = ControlConfig> extend
   loaded: Promise<void> = Promise.resolve();
   /** Settles when a text that was typed and left has become a choice, or has turned out to be none. */
   choosing: Promise<void> | undefined;
-  /** What was typed and left, though nothing was found for it. */
-  unchosenText = "";
   /** No value has arrived yet, and the last request for it has failed. */
   protected isValueUnknown = false;
 

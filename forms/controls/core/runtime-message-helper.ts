@@ -42,6 +42,9 @@ export class RuntimeMessageHelper {
   /** Controls whose work outlasts them: they may have left the page, such as with a grid row that is no longer selected. */
   readonly busyControls = new Set<InputControlElement>();
 
+  /** What was typed and left without a choice, by the ids of the controls, which may also have left the page. */
+  readonly unchosenTexts = new Map<string, string>();
+
   /** By element, in registration order. Ids don't serve: a definition may repeat or omit them. */
   readonly #entries = new Map<ControlElement, Registration>();
 

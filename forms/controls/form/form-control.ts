@@ -62,17 +62,14 @@ export class FormControl extends ContainerElement<ConfigOf<typeof defaults>> {
   /**
    * Waits until texts that were typed and left, while their options were on the way, have become choices.
    *
-   * @returns those for which nothing was found, once
+   * @returns those that have become none, once
    */
   async finishChoices(): Promise<string[]> {
-    const { busyControls = [] } = this.qz5SingletonSendMessageHelper ?? {};
-    const controls = [...new Set<ControlElement>([...descendantControls(this), ...busyControls])];
-    await Promise.all(controls.map(({ choosing }) => choosing));
-    return controls.flatMap((control) => {
-      const text = control.unchosenText;
-      control.unchosenText = "";
-      return text || [];
-    });
+    const { busyControls, unchosenTexts } = this.qz5SingletonSendMessageHelper ?? {};
+    await Promise.all(Array.from(busyControls ?? [], ({ choosing }) => choosing));
+    const texts = [...(unchosenTexts?.values() ?? [])];
+    unchosenTexts?.clear();
+    return texts;
   }
 
   protected override render(): unknown {

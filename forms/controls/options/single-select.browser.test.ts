@@ -123,7 +123,11 @@ test.each([
   ["select-box", "b", ["banana"]],
 ])("%s: after the keys %s, to click elsewhere, lock or read the form sends %j", async (type, keys, sent) => {
   for (const end of [
-    (root: FormControl) => userEvent.click(root, { position: { x: 700, y: 550 } }),
+    async (root: FormControl) => {
+      await userEvent.click(root, { position: { x: 700, y: 550 } });
+      // The form says what it leaves out.
+      expect(await root.finishChoices()).toEqual(sent.length > 0 ? [] : ["ap"]);
+    },
     (root: FormControl) => root.setAttribute("data-disabled", "true"),
     (root: FormControl) => root.commitTypedText(true),
   ]) {

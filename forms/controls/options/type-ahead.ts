@@ -22,7 +22,7 @@ export class TypeAhead<Config extends OptionConfig = OptionConfig> extends Singl
 
   protected override openPopup(): void {
     if (this.isEditable && this.clearsOnOpening) this.draft ??= "";
-    this.unchosenText = "";
+    this.qz5SingletonSendMessageHelper?.unchosenTexts.delete(this.id);
     super.openPopup();
   }
 
@@ -85,11 +85,9 @@ export class TypeAhead<Config extends OptionConfig = OptionConfig> extends Singl
       const [first, ...others] = matchOptions(this, this.options, text, getTexts);
       const isMeant =
         first && (isWholeText(this, getTexts(first), text) || (takesStart && others.length === 0));
-      if (isMeant) this.sendValueToDataManager(this.getOptionValue(first));
-      else {
-        if (!first) this.unchosenText = text;
-        this.update();
-      }
+      if (isMeant) return void this.sendValueToDataManager(this.getOptionValue(first));
+      this.#leaveUnchosen(text);
+      this.update();
     });
     return true;
   }
@@ -109,9 +107,13 @@ export class TypeAhead<Config extends OptionConfig = OptionConfig> extends Singl
   protected override closeDrop(): void {
     if (this.#typedOption) this.selectionChanged(0);
     else if (!this.#chooseLater()) {
-      if (this.isPopupOpen && this.rowCount === 0) this.unchosenText = this.draft?.trim() ?? "";
+      if (this.isPopupOpen && this.typedValue === undefined) this.#leaveUnchosen(this.draft?.trim());
       super.closeDrop();
     }
+  }
+
+  #leaveUnchosen(text: string | undefined): void {
+    if (text) this.qz5SingletonSendMessageHelper?.unchosenTexts.set(this.id, text);
   }
 
   protected override renderHint(): unknown {
