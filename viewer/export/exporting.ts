@@ -24,6 +24,7 @@ import {
   selectActivePublication,
   selectCurrentPage,
   selectPageRotation,
+  selectPublication,
   type ViewerStore,
   viewerEvent,
 } from "#viewer/store";
@@ -111,10 +112,13 @@ async function checkRedactions(store: ViewerStore, pid: string, exported: Public
       );
       return pages.length > 0 ? `"${term}": ${pages.join(", ")}` : [];
     });
+    // What was told of an earlier export doesn't hold for this one.
+    const told = { id: `readable ${pid}` };
+    const isWhole = texts.length === selectPublication(store.getState(), pid)?.pageCount;
+    if (left.length > 0 || isWhole) dispatch(clearNotification(told));
     if (left.length === 0) return;
-    dispatch(
-      addNotification("warning", intl.formatMessage("Export.stillReadable"), { details: left.join("; ") }),
-    );
+    const message = intl.formatMessage("Export.stillReadable");
+    dispatch(addNotification("warning", message, { ...told, details: left.join("; ") }));
   } catch (error) {
     signal.throwIfAborted();
     const details = describeFailure(error);

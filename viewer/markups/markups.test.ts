@@ -712,6 +712,8 @@ describe("redaction", () => {
       { pageIndex: 1, highlights: boxes.slice(2).map(quadOfBox) },
     ];
     document.dispatch(activateTool({ toolData: { tool: "redaction", props: { reasons: ["A&B"] } } }));
+    // The second search finds the same, which is redacted once.
+    await redactSearchTerm(document.store, "A&B", pid);
     await redactSearchTerm(document.store, "A&B", pid);
     expect(document.service.requests.at(-1)?.url).toContain("/text?term=A%26B&");
     document.service.intercept = () => undefined;
@@ -833,17 +835,16 @@ describe("redaction", () => {
   test("a note that shows the term is told, until a redaction covers it", async () => {
     const document = await openDocument();
     document.service.intercept = ({ url }) => (url.includes("/text?") ? [] : undefined);
+    const messages = () => document.notifications().map(({ message }) => message);
     const { ll, ur } = boxAround(outlineOf(drawText(document, "Ask Ms Hoffmann")));
     await redactSearchTerm(document.store, "Hoffmann", pid);
+    expect(messages()).toEqual([expect.stringContaining("these pages: 1.")]);
     document.draw("redactionArea", [
       { x: ll.x - 5, y: ll.y - 5 },
       { x: ur.x + 5, y: ur.y + 5 },
     ]);
     await redactSearchTerm(document.store, "Hoffmann", pid);
-    expect(document.notifications().map(({ message }) => message)).toEqual([
-      expect.stringContaining("these pages: 1."),
-      'Nothing matches "Hoffmann".',
-    ]);
+    expect(messages()).toEqual(['Nothing matches "Hoffmann".']);
   });
 
   test("what the search misses is redacted where it is surely the term, also in an export that begins meanwhile", async () => {

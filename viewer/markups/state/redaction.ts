@@ -18,6 +18,7 @@ import {
   clearNotification,
   defineAction,
   epic,
+  type Notification,
   type SearchHit,
   selectPublication,
   type ViewerState,
@@ -101,20 +102,26 @@ async function redactEverywhere(store: ViewerStore, term: string, pid: string): 
   const cancelOpAction = cancelSearch({ controller });
   const message = `${intl.formatMessage("redaction.searching")} ${term}`;
   dispatch(addNotification("progress", message, { id, cancelOpAction }));
+  // What was told of the term before, such as that it can still be read, may be mended.
+  const told = { id: `redaction ${pid} ${term.toLowerCase()}` };
+  dispatch(clearNotification(told));
+  const tell = (status: Notification["status"], message: string, details?: string) => {
+    dispatch(clearNotification(told));
+    dispatch(addNotification(status, message, { ...told, details }));
+  };
   try {
     const markups = await redactSearchHits(store, term, pid, signal);
     signal.throwIfAborted();
     if (!selectPublication(getState(), pid)) return;
-    if (markups.length > 0) dispatch(addMarkups({ markups }));
+    const added = markups.filter((markup) => !isRepeated(getState(), markup));
+    if (added.length > 0) dispatch(addMarkups({ markups: added }));
     const { left, missed } = await findUncovered(store, term, pid, signal);
     signal.throwIfAborted();
     const count = markups.length + missed;
     const result = left.length > 0 ? "left" : count > 0 ? "done" : "noHits";
-    dispatch(
-      addNotification(
-        result === "done" ? "success" : "warning",
-        intl.formatMessage(`redaction.${result}`, { term, count, pages: listPages(left) }),
-      ),
+    tell(
+      result === "done" ? "success" : "warning",
+      intl.formatMessage(`redaction.${result}`, { term, count, pages: listPages(left) }),
     );
   } catch (error) {
     if (documentSignal.aborted) return;
@@ -122,12 +129,21 @@ async function redactEverywhere(store: ViewerStore, term: string, pid: string): 
       ? (["warning", "canceled", undefined] as const)
       : (["error", "failed", describeFailure(error)] as const);
     const message = intl.formatMessage(`redaction.${outcome}`, { term });
-    dispatch(addNotification(status, message, { details }));
+    tell(status, message, details);
     throw new Error(message);
   } finally {
     dispatch(clearNotification({ id }));
   }
 }
+
+/** Whether its page has the same redaction already. A second one would stay when the user deletes the first. */
+const isRepeated = (state: ViewerState, markup: Markup): boolean =>
+  redactionsAmong(selectPageMarkups(state, { pid: markup.pid, index: markup.index ?? 0 })).some(
+    (other) => lookOf(other) === lookOf(markup),
+  );
+
+const lookOf = ({ rectangles, adds, redactionColor, reasons }: Markup): string =>
+  JSON.stringify([rectangles, adds, redactionColor, reasons]);
 
 /** The first of many are enough to begin with. */
 const listPages = (pages: number[]): string =>
