@@ -103,13 +103,21 @@ export async function readDocument(
     ),
     documentTypeName: typeName || "new_document_1",
     // On a poor photo, nothing may tell it.
-    locale: toLanguageTag(readAny("locale") || navigator.language),
+    locale: preferOwnLocale(toLanguageTag(readAny("locale") || navigator.language)),
     fileArr,
     isTypeStored: typeName !== "",
     isTypeUnread: typeName !== "" && !(types.ok && (!type || Array.isArray(type.fields))),
     isUnclassified: typeName === "" && !isNewDocument,
   });
 }
+
+/** A date and a number, as a culture writes them. */
+export const formatExample = (locale: string): string =>
+  `${new Date(2026, 11, 31).toLocaleDateString(locale)} · ${(1234.5).toLocaleString(locale)}`;
+
+/** The user's own locale, if it writes the same: it also knows the names that months have on the user's documents. */
+const preferOwnLocale = (locale: string): string =>
+  formatExample(navigator.language) === formatExample(locale) ? navigator.language : locale;
 
 async function measurePages(pages: readonly FileReference[]): Promise<Result<PageImage[]>> {
   if (pages.length === 0) {

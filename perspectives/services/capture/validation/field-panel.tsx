@@ -16,7 +16,7 @@ import { tokens } from "#shell/theme";
 import { Choice, focusIfLost, openDialog } from "#shell/widgets";
 import { DefinitionDialog, TableDialog } from "./definition-dialogs.tsx";
 import { type Definitions, isNumberField, tableNameOf } from "./definitions.ts";
-import type { ValidationRecord } from "./extraction.ts";
+import { formatExample, type ValidationRecord } from "./extraction.ts";
 import { type Place, rowCount, valueAt } from "./field-list.ts";
 import type { CaptureFieldDef } from "./payloads.ts";
 import type { ValidationSession } from "./validation-session.ts";
@@ -323,10 +323,7 @@ const openDefinition = (
 /** Each with an example of its date and its number. */
 const formatChoices = (locale: string) =>
   [...new Set(["en-US", "en-GB", "de-DE", "de-CH", "fr-FR", locale])]
-    .map((val) => ({
-      val,
-      label: `Printed as ${new Date(2026, 11, 31).toLocaleDateString(val)} · ${(1234.5).toLocaleString(val)}`,
-    }))
+    .map((val) => ({ val, label: `Printed as ${formatExample(val)}` }))
     // Those of "de" and "de-DE" are the same.
     .filter(({ val, label }, _, choices) =>
       choices.every((other) => other.val !== locale || val === locale || other.label !== label),
