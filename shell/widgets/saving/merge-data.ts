@@ -212,7 +212,7 @@ function likenessOf(a: unknown, b: unknown, idOf: IdOf): number {
   const filled = Object.keys(before).filter((name) => (before[name] ?? "") !== "");
   const kept = filled.filter((name) => hasSameMembers(before[name], now[name])).length;
   const changed = filled.length - kept;
-  return kept > 0 || changed <= 1 ? kept - changed : -Infinity;
+  return kept >= changed || changed <= 1 ? kept - changed : -Infinity;
 }
 
 function hasDoubleIds(list: readonly unknown[], idOf: IdOf): boolean {
