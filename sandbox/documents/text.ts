@@ -80,16 +80,20 @@ export function uniteRuns(one: TextRun[], other: TextRun[]): TextRun[] | undefin
 
 const isSamePlace = (a: Box, b: Box) => covers(a, b) && covers(b, a);
 
-/** The text as invisible drawings, without the characters under the `redacted` boxes. */
+/**
+ * The text as invisible drawings, without the characters under the `redacted` boxes. The text of a scan may be wider than its
+ * print, so of a number that is covered in part, no digit is left.
+ */
 export function textLayer(lines: Line[], redacted: Box[] = []): Drawing[] {
   return lines.flatMap(({ words, rotation }) =>
-    words.flatMap(({ characters }) => {
+    words.flatMap(({ characters, text }) => {
       const pieces: Character[][] = [[]];
       for (const character of characters) {
         const share = character.isShared ? TOUCHED : COVERED;
         if (redacted.some((box) => covers(box, character.box, share))) pieces.push([]);
         else pieces.at(-1)?.push(character);
       }
+      if (pieces.length > 1 && /\d/.test(text)) return [];
       return pieces
         .filter((piece) => piece.length)
         .map((piece): Drawing => {
