@@ -153,14 +153,25 @@ function comparisonOf(texts: string[], locale: string): (a: string, b: string) =
   if (!notation) {
     // "de" for days that come before their month.
     const region = [navigator.language, locale, "de"].find((name) =>
-      filled.every((text) => readTypedDate(text, true, name)),
+      filled.every((text) => readMoment(text, name)),
     );
-    const keyOf = (text: string) => (region ? readTypedDate(text, true, region) : text);
+    const keyOf = (text: string) => (region ? readMoment(text, region) : text);
     return (a, b) => keyOf(a).localeCompare(keyOf(b));
   }
   const numberOf = (text: string) =>
     readNumber(withoutUnit(cleanUpText(text).trim()), notation) ?? -Number.MAX_VALUE;
   return (a, b) => numberOf(a) - numberOf(b);
+}
+
+/** "9:30", "5 PM" and "5:00 – 6:30 PM" are moments of the same day. */
+const timeOfDay = /^(\d{1,2})(:\d\d)? ?([ap]\.?m\.?)?(?: ?[–-] ?[\d:]+ ?([ap]\.?m\.?)?)?$/i;
+
+/** A date or a time of day in a form that can be compared; "" for other texts. */
+function readMoment(text: string, locale: string): string {
+  const [, hour, minutes, half, lastHalf = ""] = timeOfDay.exec(cleanUpText(text).trim()) ?? [];
+  return minutes || half || lastHalf
+    ? readTypedDate(`2027-01-01 ${hour}${minutes ?? ":00"} ${half ?? lastHalf}`, true, "en")
+    : readTypedDate(text, true, locale);
 }
 
 /** Groups must be complete, so that "1,5" isn't read as 15. */

@@ -100,9 +100,10 @@ test.each([
   ["asc", "a|9 / short / b|1,5", "b|1,5 / short / a|9"],
   ["asc", "a|R 1,150.50 / short / b|R 480", "b|R 480 / short / a|R 1,150.50"],
   ["asc", "a|1.2.2027 / short / b|31.12.2026", "b|31.12.2026 / short / a|1.2.2027"],
+  ["asc", "a|5:00 – 6:30 PM / b|12 PM / short / c|9:30 AM", "c|9:30 AM / b|12 PM / short / a|5:00 – 6:30 PM"],
   ["asc", "a|١٬١٥٠٫٥ / short / b|٤٨٠", "b|٤٨٠ / short / a|١٬١٥٠٫٥"],
 ])(
-  "sorting %s compares numbers, dates or texts, and equal ones keep their order",
+  "sorting %s compares numbers, dates, times or texts, and equal ones keep their order",
   (direction, rows, sorted) => {
     const editor = createTableEditor(`#H|I / ${rows}`);
     editor.triggerEvent("sort-table");
