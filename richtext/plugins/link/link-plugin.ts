@@ -126,6 +126,8 @@ function attributesOf({ url, nofollow, targetBlank }: LinkRecord): { href: strin
   return { href: withScheme(sanitizeLinkUrl(url)) || "#", rel: relations.filter(Boolean).join(" ") };
 }
 
-/** Without one, a typed "www.…" or mail address would lead to a page beside the document. */
+/** Without one, a typed "www.…", "….com" or mail address would lead to a page beside the document. */
 const withScheme = (address: string) =>
-  address.replace(/^www\./i, "https://$&").replace(/^[^\s/?#:]+@/, "mailto:$&");
+  address
+    .replace(/^(?:www\.|[\w.-]+\.(?:com|net|org)(?![^/?#]))/i, "https://$&")
+    .replace(/^[^\s/?#:]+@/, "mailto:$&");

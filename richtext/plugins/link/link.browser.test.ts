@@ -68,7 +68,8 @@ test("a new link keeps the selected image, and leaves the blank after the word i
 test.each([
   ["a.example", "a.example"],
   ["www.a.example/?to=b@c", "https://www.a.example/?to=b@c"],
-  ["b@a.example", "mailto:b@a.example"],
+  ["b-a.com/c", "https://b-a.com/c"],
+  ["b@a.com", "mailto:b@a.com"],
 ])("with only a caret and no text, the link shows its address, %s, and leads to %s", async (typed, href) => {
   const editor = createEditor({ html: "<div>see</div>", plugins: [new LinkPlugin()] });
   setCaretAfter(editor, "see");
