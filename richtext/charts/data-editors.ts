@@ -222,5 +222,5 @@ function readNumber(parent: Element, className: string): number {
   return readAmount(readField(parent, className)) ?? 0;
 }
 
-/** Also with the sign of a currency, as copied from a spreadsheet: "$1,150.00". */
-const readAmount = (typed: string): number | undefined => typedNumber(withoutUnit(typed));
+/** Also with a sign, as copied from a spreadsheet: "$1,150.00" or "35%". */
+const readAmount = (typed: string): number | undefined => typedNumber(withoutUnit(typed).replace("%", ""));
