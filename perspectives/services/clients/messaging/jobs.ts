@@ -71,15 +71,19 @@ const namedAddress =
 /** What mail programs, chats and web pages copy along with an address or a number. */
 const unseen = /\p{Cf}|\bmailto:/giu;
 
-/** A spreadsheet's cells come with tabs and line breaks between them, and Japanese keyboards write wide signs. */
-export const splitRecipients = (text: string): string[] =>
-  text
+/**
+ * A spreadsheet's cells come with tabs and line breaks between them, and Japanese keyboards write wide signs. Who is
+ * listed twice gets one message.
+ */
+export function splitRecipients(text: string): string[] {
+  const recipients = text
     .normalize("NFKC")
     .replace(unseen, "")
     .replace(namedAddress, "$1$2")
     .split(/[,;、\t\n]/)
-    .map((recipient) => recipient.trim().replace(/^'(.+)'$/, "$1"))
-    .filter((recipient) => recipient !== "");
+    .map((recipient) => recipient.trim().replace(/^'(.+)'$/, "$1"));
+  return [...new Set(recipients)].filter((recipient) => recipient !== "");
+}
 
 export function emailJob({
   recipients,
