@@ -56,11 +56,11 @@ function edit(stored: EditorProps["stored"]) {
 }
 
 test("a value that somebody else has changed too is replaced only with the user's consent", async () => {
-  const stored = { mandate: "theirs", scope: "theirs" };
+  const stored = { mandate: "<div>their</div><div>own</div>", scope: "theirs" };
   const write = edit(stored);
   await page.getByLabelText("Mandate").fill("mine");
   await button("Save").click();
-  await expect.element(page.getByRole("row", { name: "Mandate theirs mine" })).toBeVisible();
+  await expect.element(page.getByRole("row", { name: "Mandate their own mine" })).toBeVisible();
   await button("Cancel").last().click();
   await expect.element(page.getByLabelText("Mandate")).toHaveValue("mine");
   expect(write).not.toHaveBeenCalled();

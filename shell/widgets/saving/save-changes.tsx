@@ -89,6 +89,18 @@ export async function readStored<Data>(
   return answer;
 }
 
+/** Rich text as people read it, line by line. Where only its formats differ, both stay as they are stored. */
+function readableTexts({ theirs, own }: ContestedValue): string[] {
+  const texts = [theirs, own].map(originalText);
+  const lines = texts.map((text) => {
+    if (!/^<(?:div|h\d|[ou]l|p)\b/.test(text)) return text;
+    const broken = text.replace(/<(?=br|\/(?:div|h\d|li|p)>)/g, "\n<");
+    const { body } = new DOMParser().parseFromString(broken, "text/html");
+    return body.textContent.trim().replace(/\s*\n\s*/g, "\n");
+  });
+  return lines[0] === lines[1] ? texts : lines;
+}
+
 /** Asks whether the user's values may replace those that somebody else has stored. */
 export const confirmOverwrite = (
   name: string,
@@ -110,6 +122,7 @@ export const confirmOverwrite = (
             tableLayout: "fixed",
             "& th": { textAlign: "start", typography: "caption", color: "soft" },
             "& :is(th, td)": { p: "4px 8px 4px 0", verticalAlign: "top", overflowWrap: "anywhere" },
+            "& td": { whiteSpace: "pre-line" },
           }}
         >
           <thead>
@@ -120,13 +133,16 @@ export const confirmOverwrite = (
             </tr>
           </thead>
           <tbody>
-            {rows.map(({ label, theirs, own }) => (
-              <tr key={label}>
-                <th scope="row">{label}</th>
-                <td>{originalText(theirs)}</td>
-                <td>{originalText(own)}</td>
-              </tr>
-            ))}
+            {rows.map((row) => {
+              const [theirs, own] = readableTexts(row);
+              return (
+                <tr key={row.label}>
+                  <th scope="row">{row.label}</th>
+                  <td>{theirs}</td>
+                  <td>{own}</td>
+                </tr>
+              );
+            })}
           </tbody>
         </Box>
       </>
