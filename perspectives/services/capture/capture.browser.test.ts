@@ -241,9 +241,12 @@ test("a widget that was closed before its code had loaded isn't called", async (
   expect(report).not.toHaveBeenCalled();
 });
 
-test("the second page stays in view while its value is typed", async () => {
+test("the second page stays in view for its values, also after one on the first page was typed", async () => {
   const locationRect = { left: 0, top: 0, width: 1, height: 1 };
-  const nodeList = [{ name: "Total", data: [{ value: "7", pageId: 1, locationRect }] }];
+  const nodeList = ["Number", "Total"].map((name, pageId) => ({
+    name,
+    data: [{ value: "7", pageId, locationRect }],
+  }));
   const read = await readPage({ docType: "Invoice", nodeList }, 500);
   if (!read.ok) throw new Error(read.reason);
   const widget = document.body.appendChild(document.createElement("pxw-image-widget"));
@@ -255,10 +258,13 @@ test("the second page stays in view while its value is typed", async () => {
   });
   await session.attach(widget, defineImageWidget());
   await session.open({ ...read.data, jpegArr: [...read.data.jpegArr, ...read.data.jpegArr] });
-  session.activate({ name: "Total", row: -1 });
-  session.type({ name: "Total", row: -1 }, "8");
+  for (const name of ["Number", "Total"]) {
+    session.activate({ name, row: -1 });
+    session.type({ name, row: -1 }, "8");
+  }
   session.flush();
-  await vi.waitFor(() => expect(pages).toEqual([0, 0, 1]));
+  // Each time that the document is sent, the widget begins with its first page.
+  await vi.waitFor(() => expect(pages).toEqual([0, 0, 0, 1]));
   widget.remove();
 });
 

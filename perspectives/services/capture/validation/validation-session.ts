@@ -73,6 +73,8 @@ export class ValidationSession {
   #widget: Element | null = null;
   #whenReady: Promise<unknown> | undefined;
   #activePage = 0;
+  /** Documents on their way to the widget, which turns to the first page with each. */
+  #sending = 0;
   #readers: Awaited<ReturnType<typeof loadValueReaders>> | undefined;
   /** The widget announces the host's own row changes too. */
   #isChangingRows = false;
@@ -105,7 +107,10 @@ export class ValidationSession {
   async open(record: ValidationRecord): Promise<Result<unknown>> {
     await this.#whenReady;
     const sent = await this.#send(record);
-    if (sent.ok) this.store.setState({ ...empty, record });
+    if (sent.ok) {
+      this.store.setState({ ...empty, record });
+      this.#activePage = 0;
+    }
     return sent;
   }
 
@@ -220,7 +225,7 @@ export class ValidationSession {
     if (type === "cellValueChanged") change({ name: detail.column, row: detail.row }, detail);
     if (type === "fieldActivated") this.store.setState({ active: { name: detail.name, row: -1 } });
     if (type === "cellActivated") this.store.setState({ active: { name: detail.column, row: detail.row } });
-    if (type === "pageActivated") this.#activePage = detail;
+    if (type === "pageActivated" && this.#sending === 0) this.#activePage = detail;
     if (type === "tableRowsInserted" && !this.#isChangingRows) this.#applyRows(insertRows, detail);
     if (type === "tableRowsDeleted" && !this.#isChangingRows) this.#applyRows(deleteRows, detail);
     if (type === "tableAutoCompleted") {
@@ -291,27 +296,32 @@ export class ValidationSession {
     if ((await called).ok && (await this.#call("clearData", [null])).ok) await this.#refresh();
   }
 
-  /** Sends the document again, and returns to the page and the field where the user was. */
+  /** Sends the document again, and returns to the page and the field where the user is by then. */
   async #refresh(): Promise<void> {
-    const page = this.#activePage;
     if (!this.state.record || !(await this.#send(this.state.record)).ok) return;
-    if (this.state.active) this.#showActive(this.state.active);
-    if (page !== this.#activePage) await this.#call("activatePage", ["Index", page]);
+    const page = this.#activePage;
+    const shown = this.state.active && this.#showActive(this.state.active);
+    this.#activePage = page;
+    if (page !== (shown ?? 0)) await this.#call("activatePage", ["Index", page]);
   }
 
   async #send(record: ValidationRecord): Promise<Result<unknown>> {
+    this.#sending++;
     const sent = await this.#call("setData", [toWidgetInput(record)]);
+    this.#sending--;
     if (sent.ok && record.jpegArr.length === 1) await this.#call("showFilmstrip", ["None"]);
     return sent;
   }
 
-  #showActive(place: Place | undefined): void {
+  /** The page that the widget turns to, which it does without an event. */
+  #showActive(place: Place | undefined): number | undefined {
     if (!place) return void this.#call("deactivateField", []);
     if (place.row < 0) this.#call("activateField", [place.name]);
     else this.#call("activateCell", [place.name, place.row]);
-    // The widget turns to the value's page without an event.
     const { pageId = 0, locationRect } = valueAt(this.state.record?.nodes ?? [], place) ?? {};
-    if (locationRect?.height) this.#activePage = Math.max(pageId - 1, 0);
+    if (!locationRect?.height) return undefined;
+    this.#activePage = Math.max(pageId - 1, 0);
+    return this.#activePage;
   }
 
   /** The widget's method runs before this returns. */
