@@ -76,7 +76,7 @@ export function parseDateString(
   // People write "5:30 pm", or "5.30 ip." in Finland, also where the day has 24 hours, and in Korea, where the half of the day
   // stands before the time. Histories also write seconds.
   const rest = text.slice(position).replace(/^[:.]\d\d/, "");
-  const half = withTime && /(?<![a-z])([ap])m?$/.exec(comparable(rest))?.[1];
+  const half = withTime && /(?<!\p{L})([ap])m?$/u.exec(comparable(rest))?.[1];
   if (half) period ??= half === "p" ? "pm" : "am";
   else if (withTime) period ??= parseAMorPM(rest, info);
   const { year = 0, month = 0, day = 0, hour = 0, minute = 0 } = numbers;
