@@ -117,7 +117,9 @@ test("every kind is drawn with the mouse, edited, saved and exported, and stays 
   await use("Text");
   await page.keyboard.type("Ask the board first");
   await page.keyboard.press("Escape");
-  await comment.fill("Which board?");
+  // Without a click into the field, where Backspace would delete the markup.
+  await page.keyboard.type("Which board?!");
+  await page.keyboard.press("Backspace");
   // What is typed stays with its markup.
   await shapes(page).first().click();
   await shapes(page).last().click();

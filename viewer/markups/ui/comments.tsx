@@ -1,8 +1,8 @@
 import { ArrowBendUpLeftIcon, PencilSimpleIcon, TrashIcon } from "@phosphor-icons/react";
-import { useRef, useState } from "react";
+import { type RefObject, useEffect, useRef, useState } from "react";
 import { useShallow } from "zustand/react/shallow";
 import type { MessageId } from "#viewer/texts";
-import { Button, IconButton, useIntl, useSelector, useViewerStore } from "#viewer/ui";
+import { Button, IconButton, useIntl, useSelector, useShadowRoot, useViewerStore } from "#viewer/ui";
 import { type TreeNode, threadsOf } from "../model/comments.ts";
 import type { Markup } from "../model/markup.ts";
 import {
@@ -116,6 +116,7 @@ function CommentForm({ label, markup, kind, canClose, autoFocus }: CommentFormPr
   const { intl, dispatch } = store;
   const { id } = markup;
   const text = useSelector((state) => markups.select(state).commentDrafts[id]?.text ?? "");
+  useTypedText(form, !canClose);
   /** The next comment can be typed at once. Elsewhere in the pane, Backspace would delete the markup. */
   function finish(end: () => void) {
     const thread = form.current?.closest("fieldset");
@@ -147,6 +148,27 @@ function CommentForm({ label, markup, kind, canClose, autoFocus }: CommentFormPr
       </div>
     </div>
   );
+}
+
+/**
+ * A text that is typed while the focus is elsewhere in the viewer goes into the form's field. Its letters would turn the
+ * pages, and Backspace would delete the markup. The signs that zoom still do.
+ */
+function useTypedText(form: RefObject<HTMLElement | null>, isActive: boolean): void {
+  const { shadowRoot } = useShadowRoot();
+  useEffect(() => {
+    const listeners = new AbortController();
+    const onKeyDown = (event: Event) => {
+      const { key, ctrlKey, metaKey, altKey, target } = event as KeyboardEvent;
+      const isText = /^[^ +=-]$/u.test(key) && !ctrlKey && !metaKey && !altKey;
+      const taken = "input, textarea, select, [contenteditable], .shadow-modal";
+      if (!isActive || !isText || (target as Element).closest(taken)) return;
+      event.stopPropagation();
+      focusAtEnd(form.current?.querySelector("textarea") ?? null);
+    };
+    shadowRoot?.addEventListener("keydown", onKeyDown, { capture: true, signal: listeners.signal });
+    return () => listeners.abort();
+  }, [shadowRoot, form, isActive]);
 }
 
 /** A browser would put the caret before the text. */
