@@ -14,7 +14,8 @@ export function borrowFocus(editor: HtmlEditor, layer: HTMLElement): () => void 
   return () => {
     const active = root.activeElement;
     if (active && active !== layer.ownerDocument.body && !layer.contains(active)) return;
-    if (selected) editor.ensureEditorFocus();
+    // Without scrolling back to a caret that is out of view.
+    if (selected && !editor.getRange()) selector.select(selected);
     const container = editor.getContainer();
     const canReturn =
       isElement(previous) &&
