@@ -140,6 +140,7 @@ test.each<[string, string, string[], string | undefined]>([
   ["26.11.202", "Amount", ["de-DE"], undefined],
   ["Preis 12,-- EUR", "Amount", ["de-DE"], "12.00"],
   ["１，２３４円", "Amount", ["ja-JP"], "1234.00"],
+  ["1 250,50 дин", "Amount", ["de-DE"], "1250.50"],
   ["1 234,5", "Floating", ["de-DE"], "1234.5"],
   ["Soll 5", "Floating", ["de-DE"], "5"],
   ["0,125", "Floating", ["en-US"], undefined],

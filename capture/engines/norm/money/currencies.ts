@@ -40,7 +40,7 @@ const forms: Record<string, string> = {
   THB: "฿",
   TRY: "₺",
   TWD: "NT$",
-  UAH: "₴",
+  UAH: "₴ ГРН",
   USD: "$ US$ $US DOLLAR DOLLARS",
   VND: "₫",
   ZAR: "",

@@ -144,7 +144,12 @@ export function AmountNormSequenceSetup(countryGroup: CountryGroup): NormSequenc
       ...amountReplacements(convention),
       ReplaceRegExActionSetup(/(\d)[,.:]--?/, dashAsDecimals),
     ],
-    normActions: [...locateActions, normalForm],
+    // In a text that is one value, "1 250,50 дин" has thousands in every country; in a line it may be two numbers.
+    normActions: [
+      ...(decimalSign ? buildRules(repeated(" "), { decimals: String.raw`${decimalSign}(\d{1,5})` }) : []),
+      ...locateActions,
+      normalForm,
+    ],
     locateActions,
   };
 }
