@@ -33,7 +33,8 @@ export async function readMeantVersion(listed: ContentObject): Promise<ContentOb
   if (listed.category !== "file" || !listed.latest) return listed;
   const stored = await readStoredObject(listed);
   if (stored.ok && stored.data?.id !== listed.id) contentChanged();
-  if (stored.ok && !stored.data) notify("error", `${listed.name} was deleted meanwhile.`);
+  if (stored.ok && !stored.data)
+    notify("error", `Version ${listed.version_no} of ${listed.name} was deleted meanwhile.`);
   return dataOr(stored, null);
 }
 

@@ -90,7 +90,7 @@ export default function NewVersionDialog({
         const latest = await confirmNewVersion(current.data ?? object);
         if (!latest.ok || signal.aborted) return false;
         if (!latest.data) {
-          notify("error", `${object.name} was deleted meanwhile.`);
+          notify("error", `Version ${object.version_no} of ${object.name} was deleted meanwhile.`);
           return false;
         }
         const members = mergeMembers(storedMembers(form.model, withoutLabels(latest.data)), edits);

@@ -122,7 +122,7 @@ async function saveExportAsRendition(object: ContentObject, name: string, conten
 async function saveExportAsVersion(object: ContentObject, name: string, content: StoredContent) {
   const latest = await confirmNewVersion(object);
   if (!latest.ok) return latest;
-  if (!latest.data) return failure(`${object.name} was deleted meanwhile.`);
+  if (!latest.data) return failure(`Version ${object.version_no} of ${object.name} was deleted meanwhile.`);
   // An earlier version that is brought back brings its own values.
   const members = await membersOf(object.latest ? latest.data : object, name, content);
   const saved = members.ok ? await createVersion(latest.data, members.data, queryOf(content)) : members;
