@@ -128,7 +128,7 @@ export function writeRows(table: HTMLElement, { header, rows }: TableTexts): voi
   for (const texts of rows) table.append(createRow(texts));
 }
 
-/** The cell's plain text, with a line feed for each of its line breaks. */
+/** The cell's plain text, with a line feed for each of its line breaks. The number of a footnote is no part of it. */
 export function cellText(cell: HTMLElement): string {
   let text = "";
   /** A break counts only when something follows it: the last one of a block just holds the line open. */
@@ -139,7 +139,7 @@ export function cellText(cell: HTMLElement): string {
   };
   const visit = (node: Node) => {
     if (isText(node) && node.data !== "") write(node.data);
-    if (!isElement(node) || isResizeHandle(node)) return;
+    if (!isElement(node) || isResizeHandle(node) || node.matches(".footnote-ref")) return;
     if (node.localName === "br") {
       write("");
       isLineEnded = true;

@@ -81,7 +81,7 @@ test("a merged cell leaves the columns after it their values", () => {
 });
 
 test("the spreadsheet file has a real table with spans, whose texts aren't read as numbers, and no marks of editing", () => {
-  const editor = createTableEditor("#H|I|J / <b>007</b>|1.5");
+  const editor = createTableEditor('#H|I|J / <b>007</b>|1.5<sup class="footnote-ref">[1]</sup>');
   findCell(editor, "007").dataset.colspan = "2";
   findCell(editor, "007").click();
   const { text, name, type } = exportAs(editor, "excel");

@@ -133,6 +133,8 @@ function buildTable(texts: TableTexts): HTMLElement {
 /** A copy that other programs know as a table, without the resize handle and the other marks of editing. */
 function portableCopy(table: HTMLElement, styles: Record<string, string> = {}): string {
   const content = parseDocument(table.outerHTML);
+  // The footnotes stay behind, and "$950[1]" would be no amount.
+  for (const reference of content.querySelectorAll(".footnote-ref")) reference.remove();
   makePortable(content);
   for (const [selector, style] of Object.entries(styles))
     for (const element of content.querySelectorAll(selector)) addStyle(element, style);
