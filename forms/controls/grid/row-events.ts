@@ -1,4 +1,5 @@
 /** What clicks, presses and keys do in a grid's rows and header. */
+import { isSecondClick } from "#base/clicks";
 import { inlineKey } from "#base/keys";
 import { hasPermanentControl } from "./cells.ts";
 import { idOf } from "./columns.ts";
@@ -13,6 +14,8 @@ export function clickInRows(grid: Grid, event: MouseEvent): void {
     return;
   const key = keyOf(row);
   if (grid.selection.keys.has(key)) return;
+  // The first click of a double click ended the editing of a row that a filter now hides, and this one took its place.
+  if (isSecondClick(event)) return;
   const columnId = target.closest<HTMLElement>(".kzr-table-column")?.dataset.elementId;
   const column = grid.config.columns.find((column) => idOf(column) === columnId);
   const isInControl = column && hasPermanentControl(column);

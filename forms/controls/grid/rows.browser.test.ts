@@ -150,6 +150,16 @@ test("the search field keeps the rows that show what is typed, until it is close
   expect(shownKeys()).toBe("a b c");
 });
 
+test("a double click selects no other row when the edited one leaves the filter", async () => {
+  const orders = [order("a"), order("b", { code: "NB" }), order("c", { code: "NC" })];
+  const { grid, row, shownKeys } = await mountGrid({ allowSearch: true }, { data: { orders } });
+  grid.filter.search("N");
+  await grid.selection.selectRow("a");
+  await userEvent.dblClick(row("b"), { delay: 100 });
+  expect(shownKeys()).toBe("b c");
+  expect([...grid.selection.keys]).toEqual(["b"]);
+});
+
 test.each([
   [{}, "a b a", ["b"]],
   [{}, "b all", ["a", "b", "c"]],
