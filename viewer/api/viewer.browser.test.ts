@@ -506,9 +506,9 @@ test("a text comparison marks the changed word in both versions", async () => {
   viewer.compare(recordOf("old", 1), recordOf("new", 2), "text");
   await expect.element(page.getByText("Changes: 2")).toBeVisible();
   expect(all("del, ins").map(({ textContent }) => textContent)).toEqual([
-    "120",
-    "135",
-    "Page 2 A&B pays 135 a month",
+    "− 120",
+    "+ 135",
+    "+ Page 2 A&B pays 135 a month",
   ]);
   for (const [side, word] of [
     ["removed", "120 "],
@@ -667,7 +667,7 @@ test("what a redaction covers on its page is covered in thumbnails, comparisons 
 
   // The shorter document is the one with the redaction.
   viewer.compare(recordOf("old", 1), recordOf("new", 2), "text", ["object"]);
-  await expect.poll(() => all("del").map(({ textContent }) => textContent)).toEqual(["███"]);
+  await expect.poll(() => all("del").map(({ textContent }) => textContent)).toEqual(["− ███"]);
   expect(await coveredPlace(".qv-ny-page")).toEqual(place);
   viewer.compare(recordOf("old", 1), recordOf("new", 2), "graphical", ["object"]);
   expect(await coveredPlace('.qv-ny-page[data-overlay="0"]')).toEqual(place);

@@ -174,8 +174,9 @@ function ChangeList() {
               <small>
                 {intl.formatMessage("PageView.ariaLabel", { page: (placeOf(position)?.index ?? 0) + 1 })}
               </small>
-              {removed?.text && <del dir="auto">{removed.text}</del>}
-              {added?.text && <ins dir="auto">{added.text}</ins>}
+              {/* The signs tell old and new apart where the list is pasted as plain text. */}
+              {removed?.text && <del dir="auto">{`− ${removed.text}`}</del>}
+              {added?.text && <ins dir="auto">{`+ ${added.text}`}</ins>}
             </div>
           );
         }}
