@@ -136,6 +136,10 @@ test("every kind is drawn with the mouse, edited, saved and exported, and stays 
     const { x, width, center } = await boxOf(word(text));
     await button(page, tool).click();
     await drag(page, { x: x + 2, y: center.y }, { x: x + width - 2, y: center.y });
+    if (tool !== "Highlight text") continue;
+    // While the tool is still chosen, too.
+    await page.mouse.click(center.x, center.y);
+    await comment.waitFor();
   }
   await page.getByRole("textbox", { name: "Term to redact" }).fill("Autohaus");
   await button(page, "Redact all matches").click();

@@ -15,7 +15,7 @@ import {
   type ViewerState,
   type ViewerStore,
 } from "#viewer/store";
-import { boxAround, centerOf, distance, overlaps } from "../model/geometry.ts";
+import { boxAround, centerOf, distance, overlaps, sizeOf } from "../model/geometry.ts";
 import type { Markup, ToolProperties } from "../model/markup.ts";
 import { reviewMarkDefaultSize } from "../model/preferences.ts";
 import { placeStamp } from "../tools/groups.ts";
@@ -24,7 +24,14 @@ import { outlineOf, type ToolName, toolOf } from "../tools/registry.ts";
 import type { DrawingPage } from "../tools/tool.ts";
 import { addMarkups, pageOf, selectMarkups, selectPageMarkups, updateMarkups } from "./markups.ts";
 import { expandTemplate, newMarkup, newTakeoff } from "./new-markup.ts";
-import { clearSelection, setSelection, showSelectionTextEditor, startComment } from "./selection.ts";
+import {
+  clearSelection,
+  setSelection,
+  showComments,
+  showSelectionTextEditor,
+  startComment,
+  touching,
+} from "./selection.ts";
 
 export interface ToolData {
   tool: ToolName | "selection";
@@ -202,6 +209,15 @@ function commit({ getState, dispatch, intl }: ViewerStore, draft: Markup): void 
   if (type === "changemark") dispatch(startComment({ commentedId: markup.id }));
 }
 
+/** A click that draws nothing is for the markup under it, such as the text that was highlighted just before. */
+function selectAt(store: ViewerStore, draft: Markup, point: Point): void {
+  const pressed = touching(store.getState(), pageOf(draft), [point]).at(-1);
+  if (!pressed) return;
+  store.dispatch(activateSelection());
+  store.dispatch(setSelection({ markups: [pressed] }));
+  showComments(store);
+}
+
 export const drawingEpics: Epic[] = [
   epic(activateTool, ({ toolData }, { dispatch }) => {
     dispatch(setPointerMode({ mode: "markup" }));
@@ -230,13 +246,18 @@ export const drawingEpics: Epic[] = [
     const markup = advanced(getState(), gesture);
     if (markup) dispatch(reviseDraftMarkup({ markup }));
   }),
-  epic(releaseDrawing, (gesture, { getState, dispatch }) => {
+  epic(releaseDrawing, (gesture, store) => {
+    const { getState, dispatch } = store;
     const draft = advanced(getState(), gesture) ?? drawing.select(getState()).draftMarkup;
     if (!draft) return;
     const page = drawingPage(getState(), pageOf(draft));
     const { complete } = toolOf(draft.type);
     if (gesture.forceEnd || !isPathOpen(draft, page.tolerance)) {
-      dispatch(endDrawing({ markup: complete ? complete(draft, page) : draft }));
+      const markup = complete ? complete(draft, page) : draft;
+      dispatch(endDrawing({ markup }));
+      const { width, height } = sizeOf(boxAround(draft.points ?? []));
+      if (!markup && !gesture.forceEnd && Math.max(width, height) <= page.tolerance)
+        selectAt(store, draft, gesture.point);
       return;
     }
     // The first click leaves its second point to the pointer. Each later one fixes that point and adds the next.

@@ -134,7 +134,8 @@ export const canGroup = (selected: Markup[]): boolean =>
   selected.length > 1 &&
   selected.every(({ groupable, draftStampId }) => groupable && draftStampId === selected[0]?.draftStampId);
 
-function touching(state: ViewerState, page: PageRef, points: Point[]): Markup[] {
+/** In drawing order. */
+export function touching(state: ViewerState, page: PageRef, points: Point[]): Markup[] {
   const area = boxAround(points);
   return selectPageMarkups(state, page).filter(
     (markup) => isSelectable(markup) && overlaps(area, boxAround(markup.boundingBoxPoints ?? [])),
