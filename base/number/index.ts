@@ -82,8 +82,14 @@ export function digitsOrText(typed: string, locale?: string): string {
   return shortDigits(digits ?? (isDigits(text) ? `${text}\u200e` : text));
 }
 
-/** East Asian amounts mostly end with a word, as in "1,050,000원". */
-const currencyWords: Partial<Record<string, string>> = { KRW: "원", JPY: "円", CNY: "元", TWD: "元" };
+/** In some countries, amounts mostly end with a word, as in "1,050,000원". */
+const currencyWords: Partial<Record<string, string>> = {
+  KRW: "원",
+  JPY: "円",
+  CNY: "元",
+  TWD: "元",
+  UAH: "грн",
+};
 
 /** The signs of a currency, the longest first: "US$" and "$". */
 const signsOf = memoize((currency: string): string[] => [
@@ -95,8 +101,8 @@ const signsOf = memoize((currency: string): string[] => [
   currencyWords[currency] ?? "",
 ]);
 
-/** Some currencies have letters for a sign, as in "R 1 250,00" and "1 250,00 kr". */
-const anySign = String.raw`(?:\p{Sc}|R\$?|kr\.?|zł|Kč|Ft|CHF|[원円元])`;
+/** Some currencies have letters for a sign, as in "R 1 250,00" and "1 250,00 грн". */
+const anySign = String.raw`(?:\p{Sc}|R\$?|kr\.?|zł|Kč|Ft|CHF|грн\.?|лв\.?|lei|TL|[원円元])`;
 const signAround = new RegExp(String.raw`^\s*([+-]?)\s*${anySign}\s*|${anySign}\s*$`, "u");
 
 /**

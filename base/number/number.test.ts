@@ -68,6 +68,7 @@ test("an amount may have the code or the sign of its own currency", () => {
     ..."11188.59 -5.00 9999.99 250.00".split(" "),
     undefined,
   ]);
+  expect(readDigits(withoutUnit("85,25 грн."), "uk")).toBe("85.25");
 });
 
 test("digits lose the zeros that say nothing", () => {
