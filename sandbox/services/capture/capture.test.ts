@@ -236,10 +236,12 @@ test("numbers keep to their columns under labels close together, and have the ce
 
 test.each([
   ["Datum: 4.3.2026", "2026-03-04"],
+  ["Datum: 31/12/2026", "2026-12-31"],
   ["Rechnung", ""],
 ])("whole amounts beside %j have points for thousands", async (line, date) => {
   const id = await upload(await sheet("Klarwasser GmbH", line, "Gesamtbetrag|1.250 €"));
-  const { uimData } = await run("extractdocument", id, {}, { DocumentType: "Invoice" });
+  const headers = { "accept-language": "vi-VN,vi;q=0.9" };
+  const { uimData } = await run("extractdocument", id, {}, { DocumentType: "Invoice" }, headers);
   expect(valuesOf(uimData)).toMatchObject({ InvoiceDate: date, TotalAmount: "1250" });
 });
 

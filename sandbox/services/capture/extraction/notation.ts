@@ -13,15 +13,24 @@ const dayFirst = /^(?!en(?:-US)?(?![-\w]))[a-z]/i;
 /** What a browser sends if "$" is the sign of its user's own currency, outside of the United States. */
 const ownDollar = /^(?:es-(?!ES)|en-(?:AU|CA|HK|NZ|SG)|fr-CA|pt-BR)/i;
 
+/** In a text without cents, such as amounts in dong or pesos. There, 39.000.000 tells by itself, but 1.200 doesn't. */
+function hasPointsForThousands(text: string, languages: string): boolean {
+  const numbers = text.match(/(?<![\d.,])[1-9]\d{0,2}(?:\.\d{3})+(?![.,]?\d)/g);
+  if (!numbers || /\d,\d{3}/.test(text)) return false;
+  const readers = languages.match(/^[a-z]{2,3}(?:-[A-Z]{2})?\b/)?.[0] ?? "en";
+  return numbers.some((number) => number.length > 7) || Intl.NumberFormat(readers).format(1e6).includes(".");
+}
+
 /**
  * A culture that writes numbers and dates as the document does; empty if nothing on it tells. Only the reader's languages, as
- * a browser sends them, tell which is the day in 05/11/2026.
+ * a browser sends them, tell which is the day in 05/11/2026, or whether a lone 1.200 has thousands.
  */
 export function localeOf(rows: Row[], languages = ""): string {
   const text = textOf(rows.flatMap(({ phrases }) => phrases.flat()));
   const count = (pattern: RegExp) => text.match(pattern)?.length ?? 0;
   const points = count(/\d\.\d\d(?![.,]?\d)/g);
   if (count(/\d,\d\d(?![.,]?\d)/g) > points) return "de-DE";
+  if (!points && hasPointsForThousands(text, languages)) return "de-DE";
   // Without cents, a date with points says most about the sign for thousands.
   if (/\b\d\d?\.\d\d?\.\d{4}\b/.test(text)) return points ? "de-CH" : "de-DE";
   // A process can read documents that no browser has sent. There, a postcode such as LS12 2PL helps.
