@@ -1,6 +1,7 @@
 import icon from "@phosphor-icons/core/regular/text-t.svg?raw";
 import type { HotkeyRecord } from "#richtext/core";
 import { BasePlugin, createRuleElement } from "#richtext/ui";
+import { HardBlanks } from "./hard-blanks.ts";
 import styles from "./typography.css?inline";
 import { TypographyMenu, type TypographyStyle } from "./typography-menu.ts";
 
@@ -39,6 +40,25 @@ export class TypographyPlugin extends BasePlugin {
     this.on("typography-settings", open);
     this.#onControlT(open);
     this.#onShiftTab(() => this.insertTab());
+    this.#keepHardBlanks();
+  }
+
+  #keepHardBlanks(): void {
+    const blanks = new HardBlanks(this.editor);
+    // The editor deletes a selection while the key is handled.
+    for (const type of ["keydown", "beforeinput", "compositionstart"] as const) {
+      const find = (event: Event) => {
+        if (!(event as InputEvent).isComposing) blanks.find();
+      };
+      this.listen(type, find, { capture: true });
+    }
+    for (const type of ["input", "compositionend"] as const) {
+      const restore = (event: Event) => {
+        const { isComposing, data } = event as InputEvent;
+        if (!isComposing) blanks.restore(data);
+      };
+      this.listen(type, restore, { capture: true });
+    }
   }
 
   /**

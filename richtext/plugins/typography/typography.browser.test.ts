@@ -89,3 +89,23 @@ test.each(modes)("Shift+Tab types a tab, but leaves selected text, also in passi
   }
   expect(editor.getContainer().textContent).toBe("a\tcxb");
 });
+
+test("no-break spaces stay beside what is typed, replaced and deleted, and ordinary blanks stay ordinary", async () => {
+  const editor = createEditor({ html: "<div>a</div>", plugins: [new TypographyPlugin()] });
+  const expectText = (text: string) =>
+    expect(editor.getContainer().textContent.replaceAll("\u00a0", "~")).toBe(text);
+  setCaretAfter(editor, "a");
+  await pressKeys(" dit\u00a0: «\u00a0bon mot\u00a0».");
+  expectText("a dit~: «~bon mot~».");
+  selectText(editor, "bon");
+  await pressKeys("un");
+  setCaretAfter(editor, "mot");
+  await pressKeys(" de trop{Backspace}");
+  expectText("a dit~: «~un mot de tro~».");
+  selectText(editor, "un ");
+  await pressKeys("{Delete}");
+  expectText("a dit~: «~mot de tro~».");
+  setCaretAfter(editor, "«\u00a0");
+  await pressKeys("{Backspace} x");
+  expectText("a dit~: « xmot de tro~».");
+});
