@@ -146,6 +146,7 @@ export abstract class OptionDropdown<
   protected override openPopup(): void {
     if (this.isPopupOpen || !this.isEditable) return;
     this.rows = this.buildOptions();
+    this.qz5SingletonSendMessageHelper?.unchosenTexts.delete(this.id);
     super.openPopup();
     this.#scrollToTop();
     // A search for the typed text is under way, or has been answered.
@@ -157,6 +158,17 @@ export abstract class OptionDropdown<
     if (!this.takesFreeText) this.draft = undefined;
     this.source.cancelSearch();
     super.closePopup();
+  }
+
+  protected override closeDrop(): void {
+    if (this.isPopupOpen) this.leaveUnchosen(this.draft);
+    super.closeDrop();
+  }
+
+  /** The form says which texts it leaves out. */
+  protected leaveUnchosen(text = ""): void {
+    const typed = this.config.propertyPath && text.trim();
+    if (typed) this.qz5SingletonSendMessageHelper?.unchosenTexts.set(this.id, typed);
   }
 
   protected override focusRow(index: number): void {

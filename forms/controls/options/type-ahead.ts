@@ -22,7 +22,6 @@ export class TypeAhead<Config extends OptionConfig = OptionConfig> extends Singl
 
   protected override openPopup(): void {
     if (this.isEditable && this.clearsOnOpening) this.draft ??= "";
-    this.qz5SingletonSendMessageHelper?.unchosenTexts.delete(this.id);
     super.openPopup();
   }
 
@@ -86,7 +85,7 @@ export class TypeAhead<Config extends OptionConfig = OptionConfig> extends Singl
       const isMeant =
         first && (isWholeText(this, getTexts(first), text) || (takesStart && others.length === 0));
       if (isMeant) return void this.sendValueToDataManager(this.getOptionValue(first));
-      this.#leaveUnchosen(text);
+      this.leaveUnchosen(text);
       this.update();
     });
     return true;
@@ -106,14 +105,7 @@ export class TypeAhead<Config extends OptionConfig = OptionConfig> extends Singl
 
   protected override closeDrop(): void {
     if (this.#typedOption) this.selectionChanged(0);
-    else if (!this.#chooseLater()) {
-      if (this.isPopupOpen && this.typedValue === undefined) this.#leaveUnchosen(this.draft?.trim());
-      super.closeDrop();
-    }
-  }
-
-  #leaveUnchosen(text: string | undefined): void {
-    if (text) this.qz5SingletonSendMessageHelper?.unchosenTexts.set(this.id, text);
+    else if (!this.#chooseLater()) super.closeDrop();
   }
 
   protected override renderHint(): unknown {
