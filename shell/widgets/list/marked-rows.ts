@@ -1,13 +1,20 @@
 import type { ClipboardEvent } from "react";
 import { copiedNumber, copyTable } from "#base/copied-table";
-import { formatDateTimes, readTypedDate } from "#base/date";
+import { formatDateTimes, formatDay, localTime, readTypedDate } from "#base/date";
 
-/** Spreadsheets take "1 Nov 2026, 9:41 am" for a text, but without the comma before the time for a date. */
-const withoutTimeComma = (text: string): string =>
+/**
+ * Spreadsheets take "1 Nov 2026, 9:41 am" for a text, but without the comma before the time for a date. In most other
+ * languages they know no names of months beside a time, but read "2026-11-01 09:41".
+ */
+function toReadableDate(text: string): string {
   // To read and write thousands of dates takes seconds.
-  /, \d/.test(text) && formatDateTimes(readTypedDate(text, true), false) === text
-    ? text.replace(/, (?=[^,]*$)/, " ")
-    : text;
+  if (!/\d{4}/.test(text)) return text;
+  const withTime = /\d{4}.*\d[:.]\d\d/.test(text);
+  const date = readTypedDate(text, withTime);
+  if (!date || (withTime ? formatDateTimes(date, false) : formatDay(date)) !== text) return text;
+  if (!navigator.language.startsWith("en")) return withTime ? localTime(date).replace("T", " ") : date;
+  return withTime ? text.replace(/, (?=[^,]*$)/, " ") : text;
+}
 
 /** The button that expands a row comes before its name. */
 const cellsOf = (row: Element) => [...row.querySelectorAll(":is(th, td):not(:has(~ .name))")];
@@ -30,7 +37,7 @@ export function copyMarkedRows(event: ClipboardEvent): void {
       ...Array<string>(index === 0 ? cellsBefore(range) : 0).fill(""),
       ...cellsOf(row).map((cell) => {
         const text = cell.textContent.trim().replace(/\s*\n\s*/g, ", ");
-        return cell.matches("td.numeric") ? copiedNumber(text) : withoutTimeComma(text);
+        return cell.matches("td.numeric") ? copiedNumber(text) : toReadableDate(text);
       }),
     ])
     .filter((texts) => texts.some(Boolean));
