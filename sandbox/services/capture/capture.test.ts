@@ -237,6 +237,7 @@ test("numbers keep to their columns under labels close together, and have the ce
 test.each([
   ["Datum: 4.3.2026", "2026-03-04"],
   ["Datum: 31/12/2026", "2026-12-31"],
+  ["Datum: 2026/03/04", "2026-03-04"],
   ["Rechnung", ""],
 ])("whole amounts beside %j have points for thousands", async (line, date) => {
   const id = await upload(await sheet("Klarwasser GmbH", line, "Gesamtbetrag|1.250 €"));

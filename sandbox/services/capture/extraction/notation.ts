@@ -63,6 +63,7 @@ function normalizeDate(text: string, locale: string): string | undefined {
   const [first = 0, second = 0, third = 0] = text.match(/\d+/g)?.map(Number) ?? [];
   const named = months.findIndex((name) => name.test(text)) + 1;
   if (named) return isoDate(second, named, first);
+  if (/^\d{4}/.test(text)) return isoDate(first, second, third);
   if (!/^\d\d?[./] ?\d/.test(text)) return undefined;
   const isMonthFirst = locale === "en-US" && text.includes("/");
   return isMonthFirst ? isoDate(third, first, second) : isoDate(third, second, first);
