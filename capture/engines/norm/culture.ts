@@ -8,6 +8,8 @@ export interface Culture {
   language: string;
   /** The order of a date written in numbers. */
   order: DateEndian;
+  /** Whether the year also comes first where the month has a name. East Asia has only English ones. */
+  isYearFirst: boolean;
   /** Whether the month stands before the day when there is no year. */
   isMonthFirst: boolean;
   /** Every written form of a month, in upper case and without a final point, with its number from 1. */
@@ -118,6 +120,7 @@ function readCulture(name: string): Culture {
     name,
     language,
     order: order === "DMY" || order === "MDY" || order === "YMD" ? order : "unknown",
+    isYearFirst: months.size > 0 && orderOf({ dateStyle: "long" }) === "YMD",
     isMonthFirst: orderOf({ month: "numeric", day: "numeric" }) === "MD",
     months,
     dateWords,

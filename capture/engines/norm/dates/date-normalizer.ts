@@ -134,7 +134,7 @@ function readFields(text: string, culture: Culture): Fields | undefined {
   if (tokens.filter(isMonth).length === 2 && isMonth(tokens[0] ?? "")) tokens.shift();
   tokens = tokens.filter((token) => !culture.dateWords.has(token) && !fillers.includes(token));
   const withoutWeekday = TryToRemoveWeekday(tokens.join(" ").replace("#", ""));
-  if (withoutWeekday) tokens = tokens.filter((token) => /\d/.test(token));
+  if (withoutWeekday) tokens = /\d/.test(tokens[0] ?? "") ? tokens.slice(0, 3) : tokens.slice(1);
   if (!tokens.every((token) => /\d/.test(token)) || tokens.filter(isMonth).length > 1) return undefined;
   return { numbers: tokens.map((token) => token.replace("#", "")), monthIndex: tokens.findIndex(isMonth) };
 }
@@ -162,7 +162,7 @@ function readDate({ numbers, monthIndex }: Fields, culture: Culture): Reading | 
       ? ownOrders
       : monthIndex === 0
         ? ["MDY"]
-        : culture.order === "YMD"
+        : culture.isYearFirst
           ? ["YMD", "DMY"]
           : ["DMY", "YMD"];
   for (const order of orders) {
@@ -199,5 +199,6 @@ function splitDigits(digits: string, order: DateEndian): string[] {
 
 function readYear(digits: string, { language }: Culture): number {
   if (digits.length > 2) return Number(digits);
-  return language === "th" ? 2500 + Number(digits) : expandYear(Number(digits));
+  // "69" is 2569 in Thailand, and "26" is 2026 there, too.
+  return language === "th" && Number(digits) >= 40 ? 2500 + Number(digits) : expandYear(Number(digits));
 }
