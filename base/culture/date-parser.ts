@@ -1,6 +1,6 @@
 /** Reads a typed date against the locale's own format. The separators of a day may be left out, but not replaced. */
 
-import { isIsoDate } from "#base/date";
+import { gregorianYear, halfOfDay, isIsoDate } from "#base/date";
 import { cleanUpText } from "#base/intl";
 import { createLocalDate, type DateLocaleInfo, setUpLocaleObject } from "./dates.ts";
 
@@ -51,7 +51,7 @@ export function parseDateString(
   withTime: boolean,
 ): ParsedDateParts | undefined {
   const numbers: Partial<Record<Intl.DateTimeFormatPartTypes, number>> = {};
-  let period: "am" | "pm" | undefined;
+  let period = "";
   let position = 0;
   const template = withTime ? info.dateTimePartsForParsing : info.datePartsForParsing;
   for (const [index, { type, value }] of template.entries()) {
@@ -63,9 +63,7 @@ export function parseDateString(
       if (!["", value.trim()].includes(sign) && !(isOfTime && timeSign.test(sign))) return undefined;
     } else if (type === "dayPeriod") {
       position = findEndOfLiteral(text, start);
-      const half = text.slice(start, position);
-      period = parseAMorPM(half, info);
-      if (half.trim() && !period) return undefined;
+      period = text.slice(start, position).trim();
     } else {
       const digits = /^\d+/.exec(text.slice(start))?.[0];
       if (!digits) return undefined;
@@ -73,15 +71,19 @@ export function parseDateString(
       position += digits.length;
     }
   }
-  // People write "5:30 pm", or "5.30 ip." in Finland, also where the day has 24 hours, and in Korea, where the half of the day
-  // stands before the time. Histories also write seconds.
-  const rest = text.slice(position).replace(/^[:.]\d\d/, "");
-  const half = withTime && /(?<!\p{L})([ap])m?$/u.exec(comparable(rest))?.[1];
-  if (half) period ??= half === "p" ? "pm" : "am";
-  else if (withTime) period ??= parseAMorPM(rest, info);
   const { year = 0, month = 0, day = 0, hour = 0, minute = 0 } = numbers;
-  const hours = period === "pm" && hour !== 12 ? hour + 12 : period === "am" && hour === 12 ? 0 : hour;
-  const parts = { year, month: month - 1, day, hours, minutes: minute };
+  // People write "5:30 pm", or "5.30 ip." in Finland, also where the day has 24 hours, and in Korea, where the half of the day
+  // stands before the time.
+  const half = withTime && halfOfDay(hour, `${period} ${text.slice(position)}`, info.locale);
+  if (period && !half) return undefined;
+  const hours = half === "pm" && hour !== 12 ? hour + 12 : half === "am" && hour === 12 ? 0 : hour;
+  const parts = {
+    year: gregorianYear(year, info.locale) ?? 0,
+    month: month - 1,
+    day,
+    hours,
+    minutes: minute,
+  };
   return isInRange(parts) ? parts : undefined;
 }
 
@@ -102,14 +104,6 @@ function findEndOfLiteral(text: string, start: number, ...words: (string | undef
   let position = start;
   while (position < text.length && !endsAt(position)) position++;
   return position;
-}
-
-/** A time without a day period is one of 24 hours, so 12:30 is past noon. */
-function parseAMorPM(text: string, { amText = "", pmText = "" }: DateLocaleInfo): "am" | "pm" | undefined {
-  const typed = comparable(text);
-  if (typed === "") return undefined;
-  if (typed === comparable(amText)) return "am";
-  return typed === comparable(pmText) ? "pm" : undefined;
 }
 
 /** "p. m." and "PM" are the same day period. */

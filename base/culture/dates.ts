@@ -4,6 +4,7 @@ import { cleanUpText, findPartValueByType, memoize, toLanguageTag } from "#base/
 type DatePart = Intl.DateTimeFormatPart;
 
 export interface DateLocaleInfo {
+  locale: string;
   dateTimePartsForParsing: DatePart[];
   datePartsForParsing: DatePart[];
   /** The halves of the day. Locales with a 24-hour clock have names for them, too. */
@@ -82,6 +83,7 @@ export const setUpLocaleObject = memoize((locale: string): DateLocaleInfo => {
   const pmText = findPartValueByType(afternoon, "dayPeriod") ?? halfOfDay(16, locale);
   const longerAmText = Math.max(0, (amText?.length ?? 0) - (pmText?.length ?? 0));
   return {
+    locale: toLanguageTag(locale),
     dateTimePartsForParsing,
     datePartsForParsing,
     amText,

@@ -20,6 +20,10 @@ test.each([
   ["ar-JO", "٣/٤/٢٠٢٧", "2027-04-03"],
   ["sv-SE", "3.4.2027", "2027-04-03"],
   ["sv-SE", "3/4/2027", ""],
+  ["fi-FI", "3 Apr 2027", "2027-04-03"],
+  ["fi-FI", "11 Mar 2027", ""],
+  ["th-TH", "3/4/2570", "2027-04-03"],
+  ["fa-IR", "1406/01/14", ""],
 ])("in %s, %j is the day %j", (locale, text, day) => expect(readTypedDate(text, false, locale)).toBe(day));
 
 test.each("en-US en-GB de-DE fr-FR es-ES nl-NL ru-RU ja-JP ko-KR ar-AE ar-EG fa-IR th-TH".split(" "))(
@@ -48,6 +52,13 @@ test("a moment takes its time in the user's zone, and is at 0:00 without one", (
     expect(readTypedDate(text, true, "en-GB")).toBe(moment);
   for (const half of ["μ.μ.", "μμ", "ΜΜ"])
     expect(readTypedDate(`3/4/2027 2:30 ${half}`, true, "el-GR")).toBe(moment);
+  for (const [locale, text] of [
+    ["de-DE", "am 3.4.2027 um 14:30 Uhr"],
+    ["de-DE", "3.4.2027, 2:30 Uhr nachmittags"],
+    ["it-IT", "3/4/2027, 2:30 p. m."],
+    ["zh-CN", "2027年4月3日下午2:30"],
+  ] as const)
+    expect(readTypedDate(text, true, locale)).toBe(moment);
   expect(readTypedDate("3/4/2027", true, "en-GB")).toBe(new Date(2027, 3, 3).toISOString());
   for (const text of ["3/4/2027 14", "3/4/2027 25:00"]) expect(readTypedDate(text, true, "en-GB")).toBe("");
   expect(datePattern(true, "en-GB")).toBe("dd/mm/yyyy hh:mm");

@@ -1,32 +1,33 @@
 import { cleanUpText, findPartValueByType, memoize } from "#base/intl";
 import { formatDateTimes, formatDay } from "./format-date.ts";
+import { gregorianYear } from "./gregorian-year.ts";
+import { halfOfDay } from "./half-of-day.ts";
 import { isIsoDate, isoTime, localTime } from "./local-time.ts";
 
 const numbers = { year: "numeric", month: "2-digit", day: "2-digit" } as const;
 
-/** How a locale writes a date in numbers, and the names that it has for months and for the half of the day. */
+/** How a locale writes a date in numbers, and its names of months. Documents from abroad often have the English ones. */
 const notationOf = memoize((locale: string) => {
-  const partsOf = (options: Intl.DateTimeFormatOptions, month = 11, hour = 14) =>
-    new Intl.DateTimeFormat(locale || undefined, {
-      ...options,
+  const formatOf = (month: "2-digit" | "long" | "short", language = locale) =>
+    new Intl.DateTimeFormat(language || undefined, {
+      ...numbers,
+      month,
       calendar: "gregory",
       numberingSystem: "latn",
-    }).formatToParts(new Date(2027, month, 28, hour));
-  const nameOf = (type: string, parts: Intl.DateTimeFormatPart[]) =>
-    cleanUpText(findPartValueByType(parts, type) ?? "").toLowerCase();
-  // As an expression: people leave out the dots, such as those of "μ.μ." in Greek.
-  const halfOfDay = (hour: number) =>
-    nameOf("dayPeriod", partsOf({ hour: "numeric", hour12: true }, 11, hour)).replace(/\. ?/g, "\\.? ?");
+    });
+  // The short name can differ from the beginning of the long one: "mrt" and "maart" in Dutch.
+  const named = [locale, "en"].flatMap((language) => [
+    formatOf("long", language),
+    formatOf("short", language),
+  ]);
   return {
-    parts: partsOf(numbers),
-    // The short one can differ from the beginning of the long one: "mrt" and "maart" in Dutch.
+    parts: formatOf("2-digit").formatToParts(new Date(2027, 11, 28)),
     months: Array.from({ length: 12 }, (_, month) =>
-      (["long", "short"] as const).map((length) =>
-        nameOf("month", partsOf({ ...numbers, month: length }, month)),
-      ),
+      named.map((format) => {
+        const parts = format.formatToParts(new Date(2027, month, 28));
+        return cleanUpText(findPartValueByType(parts, "month") ?? "").toLowerCase();
+      }),
     ),
-    am: halfOfDay(9),
-    pm: halfOfDay(14),
   };
 });
 
@@ -86,19 +87,13 @@ export function readTypedDate(entry: string, withTime: boolean, locale = ""): st
   const words = text.toLowerCase();
   const typed = words.match(/\d+/g) ?? [];
   const { year = "", month = "", day = "" } = takeDay(typed, words, locale);
-  const date = `${year}-${month.padStart(2, "0")}-${day.padStart(2, "0")}`;
-  if (year.startsWith("0") || !isIsoDate(date) || ![0, withTime ? 2 : 0].includes(typed.length)) return "";
-  if (!withTime) return date;
-  const { am, pm } = notationOf(locale);
-  // The Arabic letter for the afternoon also occurs in names of months.
-  const isHalf = (...names: string[]) =>
-    names.some((name) => name && new RegExp(`(?<!\\p{L})${name}(?!\\p{L})`, "u").test(words));
-  const [hour = "0", minute = "00"] = typed;
-  const hours = isHalf(pm, "p\\.?m")
-    ? (Number(hour) % 12) + 12
-    : isHalf(am, "a\\.?m")
-      ? Number(hour) % 12
-      : hour;
+  const date = `${gregorianYear(Number(year), locale)}-${month.padStart(2, "0")}-${day.padStart(2, "0")}`;
+  if (year.length !== 4 || !isIsoDate(date) || ![0, withTime ? 2 : 0].includes(typed.length)) return "";
+  const [hour, minute] = typed;
+  if (!withTime || !hour) return withTime ? isoTime(`${date}T00:00`) : date;
+  const beside = words.split(/\d+/);
+  const half = halfOfDay(Number(hour), `${beside.at(-3)} ${beside.at(-1)}`, locale);
+  const hours = half && Number(hour) <= 12 ? (Number(hour) % 12) + (half === "pm" ? 12 : 0) : hour;
   return isoTime(`${date}T${String(hours).padStart(2, "0")}:${minute}`);
 }
 
