@@ -26,7 +26,7 @@ test.each([
   ["fa-IR", "1406/01/14", ""],
 ])("in %s, %j is the day %j", (locale, text, day) => expect(readTypedDate(text, false, locale)).toBe(day));
 
-test.each("en-US en-GB de-DE fr-FR es-ES nl-NL ru-RU ja-JP ko-KR ar-AE ar-EG fa-IR th-TH".split(" "))(
+test.each("en-US en-GB de-DE fr-FR es-ES nl-NL ru-RU ja-JP ko-KR ar-AE ar-EG fa-IR th-TH vi-VN".split(" "))(
   "what a field shows in %s can be changed and read back",
   (locale) => {
     for (const month of ["01", "03", "05", "06", "07", "12"]) {
@@ -46,6 +46,7 @@ test("a moment takes its time in the user's zone, and is at 0:00 without one", (
     "3/4/2027 14:30",
     "3/4/2027, 2:30 pm",
     "3/4/2027 2:30 p.m.",
+    "14:30 3/4/2027",
     "2027-04-03T14:30",
     moment,
   ])

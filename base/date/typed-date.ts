@@ -85,7 +85,9 @@ export function readTypedDate(entry: string, withTime: boolean, locale = ""): st
   const text = cleanUpText(entry).trim();
   if (withTime && text.includes("T") && isIsoDate(text)) return isoTime(text);
   const words = text.toLowerCase();
-  const typed = words.match(/\d+/g) ?? [];
+  const typed: string[] = words.match(/\d+/g) ?? [];
+  // "17:30 5/1/2027", as in Vietnam.
+  if (withTime && /^\d\d?:\d\d/.test(words)) typed.push(...typed.splice(0, 2));
   const { year = "", month = "", day = "" } = takeDay(typed, words, locale);
   const date = `${gregorianYear(Number(year), locale)}-${month.padStart(2, "0")}-${day.padStart(2, "0")}`;
   if (year.length !== 4 || !isIsoDate(date) || ![0, withTime ? 2 : 0].includes(typed.length)) return "";

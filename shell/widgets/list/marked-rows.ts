@@ -9,7 +9,7 @@ import { formatDateTimes, formatDay, localTime, readTypedDate } from "#base/date
 function toReadableDate(text: string): string {
   // To read and write thousands of dates takes seconds.
   if (!/\d{4}/.test(text)) return text;
-  const withTime = /\d{4}.*\d[:.]\d\d/.test(text);
+  const withTime = /^\d+:|\d{4}.*\d[:.]\d\d/.test(text);
   const date = readTypedDate(text, withTime);
   if (!date || (withTime ? formatDateTimes(date, false) : formatDay(date)) !== text) return text;
   if (!navigator.language.startsWith("en")) return withTime ? localTime(date).replace("T", " ") : date;
