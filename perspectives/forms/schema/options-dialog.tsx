@@ -87,6 +87,7 @@ export function OptionsDialog({ schemas, address, property, onChange, onClose }:
                       key={label}
                       dense
                       placeholder={label}
+                      autoFocus={label === "Value" && option.value === undefined}
                       aria-label={`${label} of option ${at + 1}`}
                       error={label === "Value" && isWrong(option)}
                       value={readText(option[label.toLowerCase()])}
