@@ -24,7 +24,7 @@ export class HardBlanks {
     const known = text === this.#text ? this.#places : [];
     // A blank that holds an edge has none of its own between two words.
     const isHard = (place: number) =>
-      known.includes(place) || /^\S.\S$/.test(data.slice(place - 1, place + 2));
+      /^\S.\S$/.test(data.slice(place - 1, place + 2)) || known.includes(place);
     this.#text = text;
     this.#places = Array.from(data.matchAll(/\u00a0/g), ({ index }) => index).filter(isHard);
     const end = range.endContainer === text ? range.endOffset : length;
