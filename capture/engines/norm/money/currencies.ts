@@ -55,6 +55,7 @@ const otherForms: Record<string, string> = {
   PLN: "ZŁOTY ZLOTY ZŁOTYCH",
   SEK: "KRONA KRONE KRONEN KRONER KRONOR",
   TRY: "TL",
+  ZAR: "R",
 };
 
 const crowns = { DK: "DKK", IS: "ISK", NO: "NOK" };

@@ -23,6 +23,8 @@ test.each([
   ["1 234,56- kr.", "da-DK", "-1234.56", "DKK"],
   ["CHF 1'234.-", "de-CH", "1234", "CHF"],
   ["1.234,--", "en-US", "1234", undefined],
+  ["(R1 234,56)", "en-ZA", "-1234.56", "ZAR"],
+  ["₹ 25,00,000/-", "en-IN", "2500000", "INR"],
   ["1,234 567", "en-US", undefined, undefined],
   ["1234,567", "en-US", "1234.567", undefined],
   ["1.234", "de-DE", "1234", undefined],

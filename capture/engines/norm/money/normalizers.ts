@@ -98,8 +98,8 @@ function toSignedNumber(text: string): string {
     // The point of an abbreviation such as "kr."
     .replace(/(?<!\d)\.(?!\d)/g, "")
     .trim()
-    // A dash stands for the decimals, so any other separator is one of thousands.
-    .replace(/^(.*\d)[,.:]-{1,2}$/, (_, whole) => whole.replace(/[.,](?=\d{3}(?!\d))/g, ""))
+    // A dash stands for the decimals, so any other separator is one of thousands. India writes "25,00,000/-".
+    .replace(/^(.*\d)[,.:/]-{1,2}$/, (_, whole) => whole.replace(/[.,](?=(?:\d{2,3}[.,])*\d{3}$)/g, ""))
     .replace(/^\((.*)\)$|^(.*\d) *-$/, "-$1$2")
     .replace(/^([+-]?) +| +$|(?<=^[^.,]*\d)[ '’](?=\d{3}(?!\d))/g, "$1");
   const hasStrayGroups = /[ '’]|[.,]\d?[.,]|\.\d\d\./.test(number);
