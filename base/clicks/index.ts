@@ -23,14 +23,15 @@ export function onStraySecondClick(area: Element, run: () => void): void {
     window.addEventListener(type, follow, { capture: true, signal: ending.signal });
 }
 
+const buttons = "button, label, [type=checkbox], [type=radio], [role=menuitem], [role=option], [role=radio]";
+
 const buttonOf = (event: Event): EventTarget | undefined =>
-  event
-    .composedPath()
-    .find((target) => target instanceof Element && target.matches("button, [role=menuitem]"));
+  event.composedPath().find((target) => target instanceof Element && target.matches(buttons));
 
 /**
- * The second click of a double click presses no other button or menu item in `area` than the first one, and opens nothing
- * beside that. When a row's button ends the row, the next row is under the pointer by then.
+ * The second click of a double click presses no other button, option or check box in `area` than the first one, and opens
+ * nothing beside that. When a row's button ends the row, the next row is under the pointer by then, and when an option
+ * closes its list, what lay behind it.
  */
 export function ignoreStrayClicks(area: EventTarget): void {
   let first: EventTarget | undefined;

@@ -18,6 +18,7 @@ test("the second click of a double click presses nothing behind a menu's item, u
       <button type="button" onClick={remove} onDoubleClick={open}>
         Delete
       </button>
+      <input type="checkbox" aria-label="Paid" />
       <Menu open anchorReference="anchorPosition" anchorPosition={{ top: 9, left: 9 }}>
         <MenuItem>Rename</MenuItem>
       </Menu>
@@ -30,6 +31,10 @@ test("the second click of a double click presses nothing behind a menu's item, u
   button.dispatchEvent(new MouseEvent("dblclick", { bubbles: true, detail: 2 }));
   expect(remove).not.toHaveBeenCalled();
   expect(open).not.toHaveBeenCalled();
+  const box = page.getByLabelText("Paid").element();
+  press(page.getByRole("menuitem").element(), 1);
+  press(box, 2);
+  expect(box).not.toBeChecked();
   press(document.elementFromPoint(300, 300), 1);
   press(button, 2);
   expect(remove).toHaveBeenCalledOnce();
