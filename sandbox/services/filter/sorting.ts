@@ -1,6 +1,9 @@
-import { compareNumbers, HttpError, type Numeric, withoutCase } from "#sandbox/kernel";
+import { compareNumbers, HttpError, type Numeric } from "#sandbox/kernel";
 import { comparisonKindOf } from "./data-type.ts";
 import type { Fields } from "./fields.ts";
+
+/** By their codes, the letters of some alphabets would stand in another order, such as the Ukrainian "ґ". */
+const collator = new Intl.Collator("en", { sensitivity: "base" });
 
 /** Sorts by "<field> <asc|desc>". Letters sort without regard to case and accents; empty values come last. */
 export function sort<T>(items: T[], order: string, fields: Fields<T>): T[] {
@@ -14,11 +17,11 @@ export function sort<T>(items: T[], order: string, fields: Fields<T>): T[] {
   const comparisonKind = comparisonKindOf(field.dataType);
   const keyed = items.map((item) => {
     const value = field.read(item);
-    const key = Array.isArray(value) ? value[0] : value;
-    return { item, key: typeof key === "string" && comparisonKind === "text" ? plain(key) : key };
+    return { item, key: Array.isArray(value) ? value[0] : value };
   });
   const sign = direction.toLowerCase() === "desc" ? -1 : 1;
-  const compare = comparisonKind === "number" ? compareNumbers : compareKeys;
+  const compareOthers = comparisonKind === "text" ? collator.compare : compareKeys;
+  const compare = comparisonKind === "number" ? compareNumbers : compareOthers;
   keyed.sort((a, b) => {
     const missing = Number(a.key == null) - Number(b.key == null);
     return (
@@ -30,9 +33,4 @@ export function sort<T>(items: T[], order: string, fields: Fields<T>): T[] {
 
 function compareKeys(a: string, b: string): number {
   return a < b ? -1 : a > b ? 1 : 0;
-}
-
-function plain(text: string): string {
-  const lower = withoutCase(text);
-  return /^[\x20-\x7e]*$/.test(lower) ? lower : lower.normalize("NFD").replace(/\p{M}/gu, "");
 }
