@@ -74,7 +74,7 @@ export function parseDateString(
   const { year = 0, month = 0, day = 0, hour = 0, minute = 0 } = numbers;
   // People write "5:30 pm", or "5.30 ip." in Finland, also where the day has 24 hours, and in Korea, where the half of the day
   // stands before the time.
-  const half = withTime && halfOfDay(hour, `${period} ${text.slice(position)}`, info.locale);
+  const half = withTime && halfOfDay(hour, "", period + text.slice(position), info.locale);
   if (period && !half) return undefined;
   const hours = half === "pm" && hour !== 12 ? hour + 12 : half === "am" && hour === 12 ? 0 : hour;
   const parts = {

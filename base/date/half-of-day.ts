@@ -1,11 +1,11 @@
 import { cleanUpText, findPartValueByType, memoize } from "#base/intl";
 
-/** Letters that follow each other, whatever dots and blanks stand between them: people write "pm" for "p. m.". */
+/** The letters of a name, whatever dots and blanks stand between them: people write "μμ" for "μ.μ.". */
 const patternOf = (name: string): string[] => {
   const letters = cleanUpText(name)
     .toLowerCase()
     .match(/[\p{L}\p{M}]/gu);
-  return letters ? [letters.join("[^\\p{L}\\p{M}\\d]*")] : [];
+  return letters && !/^[ap]m$/.test(letters.join("")) ? [letters.join("[ .'’-]*")] : [];
 };
 
 /** What a locale calls the time around each hour of the day: "PM" or "in the evening". */
@@ -23,14 +23,22 @@ const namesOf = memoize((locale: string) => {
   });
 });
 
-/** The half of the day that the words beside an hour name, in the locale's language or in English. */
-export function halfOfDay(hour: number, beside: string, locale: string): "am" | "pm" | undefined {
-  const words = cleanUpText(beside).toLowerCase();
+/** "AM" and "PM" count only right beside the time, as "3 h 27 min p. m.", since "am" is a German word, too. */
+const english = /(?<!\p{L})([ap])[. ]*m[. ]*\||\|[\s\d:.,hmins]*([ap])[. ]*(?:m(?!\p{L})|$)/u;
+
+/** The half of the day that the words before and after a time name, in the locale's language or in English. */
+export function halfOfDay(
+  hour: number,
+  before: string,
+  after: string,
+  locale: string,
+): "am" | "pm" | undefined {
+  const words = cleanUpText(`${before}|${after}`).toLowerCase();
   if (!/\p{L}/u.test(words)) return undefined;
   const named = namesOf(locale).flatMap((name, one) => (name.test(words) ? one : []));
   // "At night" can be either: at 11 it is the evening, at 3 the morning.
   const nearest = named.find((one) => one % 12 === hour % 12) ?? named.at(-1);
   if (nearest !== undefined) return nearest < 12 ? "am" : "pm";
-  const english = /(?<!\p{L})([ap])[. ]*(?:m(?!\p{L})|$)/u.exec(words);
-  return english ? (english[1] === "p" ? "pm" : "am") : undefined;
+  const [, first, letter = first] = english.exec(words) ?? [];
+  return letter ? (letter === "p" ? "pm" : "am") : undefined;
 }

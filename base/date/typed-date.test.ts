@@ -57,10 +57,15 @@ test("a moment takes its time in the user's zone, and is at 0:00 without one", (
     ["de-DE", "am 3.4.2027 um 14:30 Uhr"],
     ["de-DE", "3.4.2027, 2:30 Uhr nachmittags"],
     ["it-IT", "3/4/2027, 2:30 p. m."],
+    ["vi-VN", "2:30 CH 3/4/2027"],
+    ["en-GB", "2:30 PM, 3 April 2027"],
     ["zh-CN", "2027年4月3日下午2:30"],
   ] as const)
     expect(readTypedDate(text, true, locale)).toBe(moment);
   expect(readTypedDate("3/4/2027", true, "en-GB")).toBe(new Date(2027, 3, 3).toISOString());
+  expect(readTypedDate("12:30 Uhr am 3.4.2027", true, "de-DE")).toBe(
+    new Date(2027, 3, 3, 12, 30).toISOString(),
+  );
   for (const text of ["3/4/2027 14", "3/4/2027 25:00"]) expect(readTypedDate(text, true, "en-GB")).toBe("");
   expect(datePattern(true, "en-GB")).toBe("dd/mm/yyyy hh:mm");
 });

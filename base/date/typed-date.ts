@@ -84,17 +84,16 @@ function takeDay(typed: string[], text: string, locale: string): Record<string, 
 export function readTypedDate(entry: string, withTime: boolean, locale = ""): string {
   const text = cleanUpText(entry).trim();
   if (withTime && text.includes("T") && isIsoDate(text)) return isoTime(text);
-  const words = text.toLowerCase();
-  const typed: string[] = words.match(/\d+/g) ?? [];
   // "17:30 5/1/2027", as in Vietnam.
-  if (withTime && /^\d\d?:\d\d/.test(words)) typed.push(...typed.splice(0, 2));
+  const words = text.toLowerCase().replace(/^(\d\d?:\d\d\D*)(.*)$/, withTime ? "$2 $1" : "$&");
+  const typed = words.match(/\d+/g) ?? [];
   const { year = "", month = "", day = "" } = takeDay(typed, words, locale);
   const date = `${gregorianYear(Number(year), locale)}-${month.padStart(2, "0")}-${day.padStart(2, "0")}`;
   if (year.length !== 4 || !isIsoDate(date) || ![0, withTime ? 2 : 0].includes(typed.length)) return "";
   const [hour, minute] = typed;
   if (!withTime || !hour) return withTime ? isoTime(`${date}T00:00`) : date;
   const beside = words.split(/\d+/);
-  const half = halfOfDay(Number(hour), `${beside.at(-3)} ${beside.at(-1)}`, locale);
+  const half = halfOfDay(Number(hour), beside.at(-3) ?? "", beside.at(-1) ?? "", locale);
   const hours = half && Number(hour) <= 12 ? (Number(hour) % 12) + (half === "pm" ? 12 : 0) : hour;
   return isoTime(`${date}T${String(hours).padStart(2, "0")}:${minute}`);
 }
