@@ -320,14 +320,15 @@ const openDefinition = (
   index: number,
 ) => openDialog((close) => <DefinitionDialog {...{ session, record, list, index }} onClose={close} />);
 
-/** Each with an example of its date and its number. */
+/** Each with an example of its date and its number. Only the user's own has the names of months in other languages. */
 const formatChoices = (locale: string) =>
-  [...new Set(["en-US", "en-GB", "de-DE", "de-CH", "fr-FR", locale])]
+  [...new Set(["en-US", "en-GB", "de-DE", "de-CH", "fr-FR", navigator.language, locale])]
     .map((val) => ({ val, label: `Printed as ${formatExample(val)}` }))
     // Those of "de" and "de-DE" are the same.
-    .filter(({ val, label }, _, choices) =>
-      choices.every((other) => other.val !== locale || val === locale || other.label !== label),
-    );
+    .filter(({ val, label }, _, choices) => {
+      const same = choices.filter((other) => other.label === label);
+      return val === (same.find((other) => other.val === locale) ?? same[0])?.val;
+    });
 
 const AddButton = ({ label, onClick }: { label: string; onClick(): void }) => (
   <Button className="add" variant="text" startIcon={<PlusIcon size={14} />} onClick={onClick}>
