@@ -108,8 +108,12 @@ export const Translations: Translation[][] = Array.from(
   (_, index) => pairs.filter(({ From }) => From.length === index + 1),
 );
 
+const regionOf = (locales: readonly string[]) => toLocale(locales[0])?.maximize().region ?? "";
+
+/** Whether a text in capitals has the form. Only South Africa's "R" are rands: elsewhere, "R-20417" is no amount. */
+export const hasForm = (text: string, { From }: Translation, locales: readonly string[]): boolean =>
+  text.includes(From) && (From !== "R" || regionOf(locales) === "ZA");
+
 /** The code of a written form where the first of the locales is at home. */
-export function translate({ From, To }: Translation, locales: readonly string[]): string {
-  const meanings = regionalMeanings[From];
-  return meanings?.[toLocale(locales[0])?.maximize().region ?? ""] ?? To;
-}
+export const translate = ({ From, To }: Translation, locales: readonly string[]): string =>
+  regionalMeanings[From]?.[regionOf(locales)] ?? To;

@@ -1,7 +1,7 @@
 /** Reads decimals, amounts and currencies. Locales only settle what a text leaves open. */
 import Decimal from "decimal.js";
 import { type Culture, findCultures, GetCultureInfos, toPlainText } from "../culture.ts";
-import { Translations, translate } from "./currencies.ts";
+import { hasForm, Translations, translate } from "./currencies.ts";
 
 export interface CurrencyResult {
   Ok: boolean;
@@ -54,7 +54,7 @@ function ReplaceCurrencies(
   const upper = text.toUpperCase();
   const found = Translations.toReversed()
     .flat()
-    .find(({ From }) => upper.includes(From));
+    .find((form) => hasForm(upper, form, locales));
   return found
     ? { text: upper.replaceAll(found.From, ""), currency: translate(found, locales) }
     : { text: upper };
