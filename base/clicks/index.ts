@@ -23,7 +23,9 @@ export function onStraySecondClick(area: Element, run: () => void): void {
     window.addEventListener(type, follow, { capture: true, signal: ending.signal });
 }
 
-const buttons = "button, label, [type=checkbox], [type=radio], [role=menuitem], [role=option], [role=radio]";
+// A grid's cell shows its text in a label of nothing, which a field takes the place of.
+const buttons =
+  "button, label[for], label:has(input), [type=checkbox], [type=radio], [role=menuitem], [role=option], [role=radio]";
 
 const buttonOf = (event: Event): EventTarget | undefined =>
   event.composedPath().find((target) => target instanceof Element && target.matches(buttons));

@@ -21,6 +21,13 @@ test("a click edits a cell, and one click on another row's check box ends that a
   expect([row("a"), row("b")].map((element) => element.matches(".kzr-selected-row"))).toEqual([false, true]);
 });
 
+test("what is typed after a double click on a number replaces all of it, with its sign", async () => {
+  const { cell } = await mountGrid({}, { data: { orders: [order("a", { count: -5 })] } });
+  await userEvent.dblClick(cell("a", "count"), { delay: 100 });
+  await userEvent.keyboard("42");
+  expect(focusedElement()).toHaveValue("42");
+});
+
 test("a click reaches its cell although an error message moves the rows under the pointer", async () => {
   const { cell, stored } = await mountGrid();
   await userEvent.click(cell("a", "code"));
