@@ -10,7 +10,7 @@ import {
   typeAttributes,
   useDefinitions,
 } from "./definitions.ts";
-import { checkField, fieldText } from "./field-value.ts";
+import { checkField } from "./field-value.ts";
 import {
   buildModel,
   editedMembers,
@@ -106,7 +106,6 @@ export function useObjectForm({
         label: attribute.displayName,
         required: attribute.required && !readOnly,
         check: (value: FieldValues[string]) => (readOnly ? undefined : checkField(attribute, value)),
-        format: (value: FieldValues[string]) => fieldText(attribute, value),
       },
     ]),
   );

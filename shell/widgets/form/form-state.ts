@@ -6,8 +6,6 @@ export interface FormField<Value, Values> {
   required?: boolean;
   /** The validation message for a value; undefined if it is valid. */
   check?(value: Value, values: Values): string | undefined;
-  /** The value as people read it, where it is stored in another way. */
-  format?(value: Value): string;
 }
 
 /** The fields of a form by the names of their values, in the order in which they show. */

@@ -9,8 +9,8 @@ import { originalText } from "../form/form-state.ts";
 import { type ContestedValue, mergeData } from "./merge-data.ts";
 import { mergeEdits } from "./merge-edits.ts";
 
-/** What the user calls the values, and how they write them; a form's fields fit. */
-type Labels<Values> = { [Name in keyof Values]?: { label: string; format?(value: Values[Name]): string } };
+/** Labels of values; a form's fields fit. */
+type Labels<Values> = { [Name in keyof Values]?: { label: string } };
 
 interface Changes<Values extends object> {
   /** What the user calls the record, such as its title. */
@@ -69,10 +69,11 @@ function merge<Values extends object>(
   const { values, contested } = mergeEdits(original, edited, latest);
   return {
     values,
-    contested: contested.map((key) => {
-      const { label = key, format = (value: unknown) => value } = fields[key] ?? {};
-      return { label, theirs: format(latest[key]), own: format(edited[key]) };
-    }),
+    contested: contested.map((key) => ({
+      label: fields[key]?.label ?? key,
+      theirs: latest[key],
+      own: edited[key],
+    })),
   };
 }
 
