@@ -7,7 +7,7 @@ export interface DateLocaleInfo {
   locale: string;
   dateTimePartsForParsing: DatePart[];
   datePartsForParsing: DatePart[];
-  /** The halves of the day. Locales with a 24-hour clock have names for them, too. */
+  /** Absent in locales with a 24-hour clock. */
   amText?: string;
   pmText?: string;
   placeHolder: string;
@@ -79,8 +79,8 @@ export const setUpLocaleObject = memoize((locale: string): DateLocaleInfo => {
   const afternoon = createLocalDateParts(9999, 1, 3, 16, 4, locale, true);
   const dateTimePartsForParsing = createLocalDateParts(9999, 11, 31, 23, 45, locale, true);
   const datePartsForParsing = createLocalDateParts(9999, 11, 31, 0, 0, locale, false);
-  const amText = findPartValueByType(morning, "dayPeriod") ?? halfOfDay(4, locale);
-  const pmText = findPartValueByType(afternoon, "dayPeriod") ?? halfOfDay(16, locale);
+  const amText = findPartValueByType(morning, "dayPeriod");
+  const pmText = findPartValueByType(afternoon, "dayPeriod");
   const longerAmText = Math.max(0, (amText?.length ?? 0) - (pmText?.length ?? 0));
   return {
     locale: toLanguageTag(locale),
@@ -98,15 +98,6 @@ export const setUpLocaleObject = memoize((locale: string): DateLocaleInfo => {
     maxDateLength: joinParts(datePartsForParsing).length,
   };
 });
-
-function halfOfDay(hour: number, locale: string): string | undefined {
-  const format = new Intl.DateTimeFormat(toLanguageTag(locale), {
-    timeZone: "UTC",
-    hour: "numeric",
-    hour12: true,
-  });
-  return findPartValueByType(format.formatToParts(Date.UTC(2027, 0, 1, hour)), "dayPeriod");
-}
 
 export const isMilitaryTime = (locale: string): boolean => setUpLocaleObject(locale).isMilitaryTime;
 export const getDatePlaceHolder = (locale: string): string => setUpLocaleObject(locale).placeHolderNoTime;
