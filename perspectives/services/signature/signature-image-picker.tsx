@@ -4,8 +4,8 @@ import type { SignaturePlacement } from "#perspectives/services/clients/signatur
 import { notify } from "#shell/context";
 import { FieldGrid, FigureInput, StackedField } from "#shell/widgets";
 
-/** The widest that a picked image starts on the page, in points. */
-const mostWidth = 160;
+/** The largest that a picked image starts on the page, in points. A higher one would go beyond the end of the page. */
+const most = { width: 160, height: 80 };
 
 const measures = [
   ["page", "Page"],
@@ -70,6 +70,6 @@ async function readImage(file: File) {
   const { width, height } = bitmap;
   bitmap.close();
   console.log(`Image width: ${width} and height: ${height}`);
-  const scale = Math.min(1, mostWidth / width);
+  const scale = Math.min(1, most.width / width, most.height / height);
   return { image, width: Math.ceil(width * scale), height: Math.ceil(height * scale) };
 }

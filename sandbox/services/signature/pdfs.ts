@@ -22,7 +22,15 @@ export function convertToPdf(content: Buffer, name: string): Promise<Buffer> {
 export async function checkPlacements(documents: Documents, document: SignatureDocument, signers: Signer[]) {
   const stamps = stampsOf(signers);
   if (!stamps.length) return;
-  await stampPdf(await documents.readPdf(document), stamps).catch(refuse("The signature can't be placed"));
+  const pdf = await documents.readPdf(document);
+  await stampPdf(pdf, stamps).catch(refuse("The signature can't be placed"));
+  const { pages } = await inspect(pdf);
+  for (const { page, box } of stamps) {
+    const { width = 0, height = 0 } = pages[page] ?? {};
+    if (box.left + box.width <= width && box.top + box.height <= height) continue;
+    const size = `${Math.round(width)} × ${Math.round(height)} pt`;
+    throw malformed(`The signature would lie outside of page ${page + 1}, which has ${size}`);
+  }
 }
 
 /** Once it is signed, the document has the signature images, and a last page with all signatures. */
