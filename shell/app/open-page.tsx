@@ -7,6 +7,7 @@ import { theme } from "#shell/theme";
 import { ErrorBoundary } from "./error-boundary.tsx";
 import { keepHeldEnter } from "./held-enter.ts";
 import { keepNumbersWhileScrolling } from "./number-scrolling.ts";
+import { ignoreRepeatedRemovals } from "./repeated-removals.ts";
 import { keepSeparatorsMovable } from "./separator-drags.ts";
 import { completeSignPopup } from "./sign-popup.ts";
 import { ignoreStrayFiles } from "./stray-files.ts";
@@ -39,6 +40,7 @@ export function openPage(root: HTMLElement): void {
   }
   root.className = "app-body";
   ignoreStrayClicks(window);
+  ignoreRepeatedRemovals();
   ignoreComposingKeys(window);
   keepHeldEnter();
   ignoreTypingOnButtons();

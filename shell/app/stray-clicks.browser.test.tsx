@@ -3,6 +3,7 @@ import { expect, test, vi } from "vitest";
 import { page } from "vitest/browser";
 import { ignoreStrayClicks } from "#base/clicks";
 import { render } from "#shell/widgets/testing";
+import { ignoreRepeatedRemovals } from "./repeated-removals.ts";
 
 function press(target: Element | null, detail: number): void {
   target?.dispatchEvent(new PointerEvent("pointerdown", { bubbles: true }));
@@ -38,4 +39,22 @@ test("the second click of a double click presses nothing behind a menu's item, u
   press(document.elementFromPoint(300, 300), 1);
   press(button, 2);
   expect(remove).toHaveBeenCalledOnce();
+});
+
+test("a double click on a row's Remove leaves the row that comes to its place", async () => {
+  ignoreRepeatedRemovals();
+  const remove = vi.fn();
+  render(
+    <button type="button" aria-label="Remove Invoice.pdf" onClick={remove}>
+      X
+    </button>,
+  );
+  const found = page.getByRole("button", { name: "Remove Invoice.pdf" });
+  await expect.element(found).toBeVisible();
+  const button = found.element();
+  press(button, 1);
+  press(button, 2);
+  expect(remove).toHaveBeenCalledOnce();
+  press(button, 1);
+  expect(remove).toHaveBeenCalledTimes(2);
 });

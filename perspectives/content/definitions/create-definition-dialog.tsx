@@ -1,7 +1,6 @@
 import { Button, FormHelperText, IconButton, styled, Tooltip } from "@mui/material";
 import { PlusIcon, TrashIcon } from "@phosphor-icons/react";
 import { useRef } from "react";
-import { isSecondClick } from "#base/clicks";
 import { mapResult } from "#base/result";
 import { readAccessLists } from "#content/acls";
 import { CategoryChoice, DefinitionChoice, loadNamespaces, type SchemaKind } from "#content/definitions";
@@ -165,7 +164,7 @@ function PartRows<Name extends PartName>({ form, name, part }: PartRowsProps<Nam
             owner={form.values}
           />
           <Tooltip title={`Remove ${one}`}>
-            <IconButton onClick={(event) => isSecondClick(event) || remove(place)}>
+            <IconButton onClick={() => remove(place)}>
               <TrashIcon size={16} />
             </IconButton>
           </Tooltip>

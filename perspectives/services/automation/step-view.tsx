@@ -1,7 +1,6 @@
 import { Button, IconButton, styled, Tooltip } from "@mui/material";
 import { ArrowDownIcon, ArrowUpIcon, PlayIcon, TrashIcon } from "@phosphor-icons/react";
 import { useStore } from "zustand";
-import { isSecondClick } from "#base/clicks";
 import { notify } from "#shell/context";
 import { FormScreen } from "#shell/widgets";
 import type { AutomationSession } from "./session.ts";
@@ -75,7 +74,7 @@ export function StepView({ session, canEdit }: { session: AutomationSession; can
                 aria-label={label}
                 // A disabled button would lose the focus when its step reaches the end.
                 aria-disabled={isOff || isRunning}
-                onClick={(event) => isOff || (run === remove && isSecondClick(event)) || run()}
+                onClick={() => isOff || run()}
               >
                 <Icon size={16} />
               </IconButton>

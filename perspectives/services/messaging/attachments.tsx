@@ -1,5 +1,5 @@
 import { Alert, Button, Chip } from "@mui/material";
-import { LinkIcon, PaperclipIcon } from "@phosphor-icons/react";
+import { LinkIcon, PaperclipIcon, XIcon } from "@phosphor-icons/react";
 import { useState } from "react";
 import { chooseFiles } from "#base/file";
 import type { Attachment } from "#perspectives/services/clients/messaging";
@@ -54,6 +54,7 @@ export function Attachments({ value, onChange, busy }: AttachmentsProps) {
           label={`${name} (${type})`}
           disabled={isReading}
           onDelete={() => onChange(value.toSpliced(index, 1))}
+          deleteIcon={<XIcon size={14} aria-label={`Remove ${name}`} />}
         />
       ))}
     </div>

@@ -10,7 +10,6 @@ import {
 import { type KeyboardEvent, type MouseEvent, memo, useCallback, useEffect, useId, useRef } from "react";
 import { flushSync } from "react-dom";
 import { useStore } from "zustand";
-import { isSecondClick } from "#base/clicks";
 import { notify } from "#shell/context";
 import { tokens } from "#shell/theme";
 import { Choice, focusIfLost, openDialog } from "#shell/widgets";
@@ -264,7 +263,7 @@ const TableRow = memo(function TableRow({ session, arrayFields, row, insertRow, 
           tabIndex={-1}
           label={`Delete row ${row + 1}`}
           icon={TrashIcon}
-          onClick={(event) => isSecondClick(event) || session.deleteRows(row, 1).then(onDeleted)}
+          onClick={() => session.deleteRows(row, 1).then(onDeleted)}
         />
       </td>
     </tr>
