@@ -78,6 +78,8 @@ test.each([
 test.each([
   ["en", "", " 12/25/2024", "insertFromPaste", false],
   ["en-GB", "31/12/2024, 5:30 p", "31/12/2024, 5:30 pm", "insertText", true],
+  // Without the last digit, it would be 17:03.
+  ["fr", "31/12/2024, 17:3", "31/12/2024, 17:30", "insertText", true],
 ])("a text in %s that is too long keeps its end: %j, %j", (locale, before, after, inputType, withTime) => {
   expect(adjustDelimiters({ before, after, inputType }, setUpLocaleObject(locale), withTime)).toBe(after);
 });

@@ -23,9 +23,9 @@ export function adjustDelimiters(edit: TextEdit, info: DateLocaleInfo, withTime:
       hasJustRemovedPartOfDateDelimiter(after, pieces, delimiter);
     return removesField ? after.slice(0, -delimiter.length) : after;
   }
-  // Only a typed digit is one too many. Without its last digit, a pasted text could name another date, and without its "pm"
-  // a typed one another time.
-  const isTooLong = after.length > (withTime ? info.maxDateTimeLength : info.maxDateLength);
+  // Only a typed digit is one too many. A pasted text without its last digit could name another date, and words and blanks
+  // take no digit from the time.
+  const isTooLong = after.replace(/\P{Nd}/gu, "").length > (withTime ? 12 : 8);
   if (isTooLong) return after.slice(0, -1) === before && /\p{Nd}$/u.test(after) ? before : after;
   // The user types the delimiter that has just been added, or another sign in its place.
   const typed = before.endsWith(delimiter) && after.startsWith(before) ? after.slice(before.length) : "";
