@@ -1,6 +1,6 @@
 /** Reads a typed date against the locale's own format. The separators of a day may be left out, but not replaced. */
 
-import { gregorianYear, halfOfDay, isIsoDate } from "#base/date";
+import { gregorianYear, halfOfDay, isIsoDate, withoutSeconds } from "#base/date";
 import { cleanUpText } from "#base/intl";
 import { createLocalDate, type DateLocaleInfo, setUpLocaleObject } from "./dates.ts";
 
@@ -23,7 +23,9 @@ export interface ParsedDate {
 export function getDateFromString(text: unknown, withTime: boolean, locale: string): ParsedDate | undefined {
   if (typeof text !== "string") return undefined;
   const typed = cleanUpText(text).trim();
-  const parts = parseIsoDate(typed, withTime) ?? parseDateString(typed, setUpLocaleObject(locale), withTime);
+  const parts =
+    parseIsoDate(typed, withTime) ??
+    parseDateString(withoutSeconds(typed), setUpLocaleObject(locale), withTime);
   if (!parts) return undefined;
   const { year, month, day, hours, minutes } = parts;
   return {

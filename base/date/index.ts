@@ -2,5 +2,13 @@ export { formatDateTimes, formatDay, formatDue, formatLogTime, formatUtcTime } f
 export { formatDuration } from "./format-duration.ts";
 export { gregorianYear } from "./gregorian-year.ts";
 export { halfOfDay } from "./half-of-day.ts";
-export { dayOf, isIsoDate, isoTime, isWholeDay, localTime, readMoment } from "./local-time.ts";
+export {
+  dayOf,
+  isIsoDate,
+  isoTime,
+  isWholeDay,
+  localTime,
+  readMoment,
+  withoutSeconds,
+} from "./local-time.ts";
 export { datePattern, formatTypedDate, readTypedDate } from "./typed-date.ts";

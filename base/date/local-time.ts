@@ -25,6 +25,9 @@ export function localTime(iso: string): string {
  */
 export const isoTime = (value: unknown): string => readMoment(value)?.toISOString() ?? "";
 
+/** Spreadsheets and logs write "5:30:00 PM". */
+export const withoutSeconds = (text: string): string => text.replace(/(:\d\d):\d*/, "$1");
+
 /** Whether `text` is an ISO date or date-time of a day that exists. */
 export function isIsoDate(text: string): boolean {
   const day = /^(\d{4}-\d\d-\d\d)(?:T\d\d:\d\d(?::\d\d(?:\.\d+)?)?(?:Z|[+-]\d\d:?\d\d)?)?$/.exec(text)?.[1];

@@ -45,6 +45,7 @@ test("a moment takes its time in the user's zone, and is at 0:00 without one", (
   for (const text of [
     "3/4/2027 14:30",
     "3/4/2027, 2:30 pm",
+    "3 Apr 2027, 2:30:00 pm",
     "3/4/2027 2:30 p.m.",
     "14:30 3/4/2027",
     "2027-04-03T14:30",

@@ -155,7 +155,8 @@ function comparisonOf(texts: string[], locale: string): (a: string, b: string) =
     const region = [navigator.language, locale, "de"].find((name) =>
       filled.every((text) => readMoment(text, name)),
     );
-    const keyOf = (text: string) => (region ? readMoment(text, region) : text);
+    // The text tells the seconds.
+    const keyOf = (text: string) => (region ? readMoment(text, region) : "") + text;
     return (a, b) => keyOf(a).localeCompare(keyOf(b));
   }
   const numberOf = (text: string) =>
