@@ -164,15 +164,21 @@ function comparisonOf(texts: string[], locale: string): (a: string, b: string) =
   return (a, b) => numberOf(a) - numberOf(b);
 }
 
-/** "9:30", "5 PM" and "5:00 – 6:30 PM" are moments of the same day. */
-const timeOfDay = /^(\d{1,2})(:\d\d)? ?([ap]\.?m\.?)?(?: ?[–-] ?[\d:]+ ?([ap]\.?m\.?)?)?$/i;
+/** "9:30", "5 PM", "14:00 Uhr" and "5:00 – 6:30 PM" are moments of the same day. */
+const timeOfDay =
+  /^(?=.*[:apu])(\d{1,2})(:\d\d)? ?([ap]\.?m\.?)?(?: ?[–-] ?(\d{1,2})[:\d]* ?([ap]\.?m\.?)?)?(?: uhr)?$/i;
 
 /** A date or a time of day in a form that can be compared; "" for other texts. */
 function readMoment(text: string, locale: string): string {
-  const [, hour, minutes, half, lastHalf = ""] = timeOfDay.exec(cleanUpText(text).trim()) ?? [];
-  return minutes || half || lastHalf
-    ? readTypedDate(`2027-01-01 ${hour}${minutes ?? ":00"} ${half ?? lastHalf}`, true, "en")
-    : readTypedDate(text, true, locale);
+  const [, hour, minutes = ":00", half, lastHour, lastHalf = ""] =
+    timeOfDay.exec(cleanUpText(text).trim()) ?? [];
+  if (!hour) return readTypedDate(text, true, locale);
+  // "11:00 – 1:00 PM" starts in the morning.
+  const isEarlierHalf = Number(hour) % 12 > Number(lastHour) % 12;
+  const firstHalf = isEarlierHalf
+    ? lastHalf.replace(/^./, (letter) => (/p/i.test(letter) ? "a" : "p"))
+    : lastHalf;
+  return readTypedDate(`2027-01-01 ${hour}${minutes} ${half ?? firstHalf}`, true, "en");
 }
 
 /** Groups must be complete, so that "1,5" isn't read as 15. */

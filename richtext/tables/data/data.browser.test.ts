@@ -100,7 +100,11 @@ test.each([
   ["asc", "a|9 / short / b|1,5", "b|1,5 / short / a|9"],
   ["asc", "a|R 1,150.50 / short / b|R 480", "b|R 480 / short / a|R 1,150.50"],
   ["asc", "a|1.2.2027 / short / b|31.12.2026", "b|31.12.2026 / short / a|1.2.2027"],
-  ["asc", "a|5:00 – 6:30 PM / b|12 PM / short / c|9:30 AM", "c|9:30 AM / b|12 PM / short / a|5:00 – 6:30 PM"],
+  [
+    "asc",
+    "a|5:00 – 6:30 PM / b|12 PM / short / c|11:30 – 1 PM",
+    "c|11:30 – 1 PM / b|12 PM / short / a|5:00 – 6:30 PM",
+  ],
   ["asc", "a|١٬١٥٠٫٥ / short / b|٤٨٠", "b|٤٨٠ / short / a|١٬١٥٠٫٥"],
 ])(
   "sorting %s compares numbers, dates, times or texts, and equal ones keep their order",
