@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import { formatDateTimes, formatDay, formatDue } from "./format-date.ts";
-import { dayOf, isoTime, isWholeDay, localTime } from "./local-time.ts";
+import { dayOf, isoTime, isWholeDay, localTime, withOwnTime } from "./local-time.ts";
 
 process.env.TZ = "America/New_York";
 
@@ -19,6 +19,7 @@ test("a day stays the same day west of Greenwich", () => {
   expect(formatDay("2025-07-31", "en-GB")).toBe("31 Jul 2025");
   expect(formatDue("2025-07-31T00:00:00.000Z", "en-GB")).toBe("31 Jul 2025");
   expect(formatDue("2025-07-31T13:41:00.000Z", "en-GB")).toBe("31 Jul 2025, 9:41 am");
+  expect(formatDue(withOwnTime(isoTime("2025-07-31T20:00")), "en-GB")).toBe("31 Jul 2025, 8:00 pm");
 });
 
 test("midnight in UTC and by the user's clock are days, and other moments have one", () => {

@@ -9,6 +9,7 @@ export {
   isWholeDay,
   localTime,
   readMoment,
+  withOwnTime,
   withoutSeconds,
 } from "./local-time.ts";
 export { datePattern, formatTypedDate, readTypedDate } from "./typed-date.ts";

@@ -40,6 +40,12 @@ const dayAlone = /^(\d{4}-\d\d-\d\d)(?:T00:00(?::00(?:\.0+)?)?Z)?$/;
 export const dayOf = (iso: string): string =>
   isIsoDate(iso) ? (dayAlone.exec(iso)?.[1] ?? localTime(iso).slice(0, "2025-07-31".length)) : "";
 
+/**
+ * A moment that somebody has entered with its time. 4 PM in California is midnight in UTC, and would count as the next day
+ * without a time, so it becomes a millisecond later.
+ */
+export const withOwnTime = (iso: string): string => iso.replace(/(T00:00:00\.00)0Z$/, "$11Z");
+
 /** Whether a date is a day without a time, which services store as midnight in UTC. */
 export const isUtcDay = (iso: string): boolean => isIsoDate(iso) && dayAlone.test(iso);
 

@@ -1,4 +1,4 @@
-import { dayOf } from "#base/date";
+import { dayOf, withOwnTime } from "#base/date";
 import {
   ExactNumber,
   hasSameMembers,
@@ -34,7 +34,8 @@ export function withEntries(given: unknown, initial: unknown, entered: unknown):
       const place = id === undefined ? samePlace : initial.findIndex((row) => rowIdOf(row) === id);
       return withEntries(given[place], initial[place], entry);
     });
-  return typeof given === "number" || given instanceof ExactNumber ? asNumber(entered) : entered;
+  if (typeof given === "number" || given instanceof ExactNumber) return asNumber(entered);
+  return typeof entered === "string" ? withOwnTime(entered) : entered;
 }
 
 /** What a field's schema says of its value. */

@@ -1,7 +1,15 @@
 import { OutlinedInput, styled } from "@mui/material";
 import { CalendarBlankIcon } from "@phosphor-icons/react";
 import { type KeyboardEvent, useEffect, useRef } from "react";
-import { datePattern, dayOf, formatTypedDate, isoTime, localTime, readTypedDate } from "#base/date";
+import {
+  datePattern,
+  dayOf,
+  formatTypedDate,
+  isoTime,
+  localTime,
+  readTypedDate,
+  withOwnTime,
+} from "#base/date";
 import type { FieldProps } from "./field-props.ts";
 import { fieldStyle } from "./field-style.ts";
 import { useTyped } from "./use-typed.ts";
@@ -51,7 +59,7 @@ export function DateField({
   const field = useRef<HTMLInputElement>(null);
   const picker = useRef<HTMLInputElement>(null);
   const read = (text: string) =>
-    (utcDay && isoTime(readTypedDate(text, false))) || readTypedDate(text, withTime);
+    (utcDay && isoTime(readTypedDate(text, false))) || withOwnTime(readTypedDate(text, withTime));
   const isWrong = !!typed?.trim() && !read(typed);
   const isDay = !withTime || (utcDay && isoTime(value) === isoTime(dayOf(value)));
   useEffect(() => {
@@ -99,7 +107,7 @@ export function DateField({
             value={withTime ? localTime(value) : value}
             onChange={({ target }) => {
               setTyped(undefined);
-              onChange(withTime ? isoTime(target.value) : target.value);
+              onChange(withTime ? withOwnTime(isoTime(target.value)) : target.value);
             }}
           />
           <CalendarBlankIcon className="calendar" size={16} onClick={openCalendar} />
