@@ -33,21 +33,25 @@ const buttonOf = (event: Event): EventTarget | undefined =>
 /**
  * The second click of a double click presses no other button, option or check box in `area` than the first one, and opens
  * nothing beside that. When a row's button ends the row, the next row is under the pointer by then, and when an option
- * closes its list, what lay behind it.
+ * closes its list, what lay behind it. Nor does it close the menu that the first one has opened.
  */
 export function ignoreStrayClicks(area: EventTarget): void {
   let first: EventTarget | undefined;
   let second: EventTarget | undefined;
   let isBesideMenu = false;
+  let wasBesideMenu = false;
   const press = (event: Event) => {
     const button = buttonOf(event);
     // The click that only closes a menu is often followed by one on what lay behind it.
     first = isBesideMenu ? button : second;
     second = button;
+    wasBesideMenu = isBesideMenu;
     isBesideMenu = event.target instanceof Element && event.target.matches(".MuiBackdrop-root");
   };
   const check = (event: Event) => {
-    if (!isSecondClick(event) || first === second || !(event.type === "click" ? second : first)) return;
+    const closesOpened = isBesideMenu && !wasBesideMenu;
+    const isStray = first !== second && (event.type === "click" ? second : first);
+    if (!isSecondClick(event) || !(isStray || closesOpened)) return;
     event.preventDefault();
     event.stopImmediatePropagation();
   };
