@@ -2,7 +2,13 @@ import { describe, expect, test } from "vitest";
 import { readList, readRecord } from "#base/json";
 import type { Diagram, Shape, ShapeJson } from "#diagram/shapes";
 import { diagramOf, node, task } from "#diagram/testing";
-import { addPastedData, type Form, removeUnusedFormData, updateFormData } from "./form-data.ts";
+import {
+  addPastedData,
+  type Form,
+  missingFields,
+  removeUnusedFormData,
+  updateFormData,
+} from "./form-data.ts";
 
 const form = (id: string, name = id): Form => ({ id, name, namespace: "hr" });
 const showing = (id: string, formId: string, more = {}) =>
@@ -152,4 +158,25 @@ test.each<[string, string[], ShapeJson[]]>([
   expect(names(diagram)).toEqual(["amount", ...added]);
   const ids = readList(readRecord(stored(diagram)).items).map((item) => readRecord(item).dataproperty_id);
   expect(new Set(ids).size).toBe(added.length + 1);
+});
+
+test("a condition that still asks for a renamed field is noticed once no task shows the earlier version", () => {
+  const read = 'execution.getVariable("hr$a")';
+  const condition = `\${${read}.sum > 1000 || ${read}.days.size() > 3 || ${read}.toString() == ""}`;
+  const fieldsMissing = (...items: object[]) =>
+    missingFields(
+      diagramOf({
+        properties: { dataproperties: { items } },
+        childShapes: [
+          node("SequenceFlow", "flow", [0, 0, 9, 9], {
+            properties: { conditionexpression: { expression: { type: "static", staticValue: condition } } },
+          }),
+        ],
+      }).canvas,
+      "a",
+    );
+  const renamed = { ...data("a"), dataproperty_value: [{ name: "total" }, { name: "days" }] };
+  const earlier = { ...data("a|1", "hr$a"), dataproperty_value: [{ name: "sum" }, { name: "days" }] };
+  expect(fieldsMissing(renamed, earlier)).toEqual([]);
+  expect(fieldsMissing(renamed)).toEqual(["sum"]);
 });

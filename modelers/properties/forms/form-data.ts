@@ -164,6 +164,30 @@ export const formConditions = (canvas: AbstractShape): FormCondition[] =>
     return [{ formId: formOf(item), formName, field, expression }];
   });
 
+/**
+ * What conditions and steps ask the form for although it has no such field, mostly since that was renamed. A gateway finds
+ * nothing there, and takes another way without a word.
+ */
+export function missingFields(canvas: AbstractShape, formId: unknown): string[] {
+  const items = (itemsOf(storedValue(canvas.properties.get(dataKey))) ?? []).filter(isFormData);
+  const variable = variableIn(items.find((item) => formOf(item) === formId));
+  // Another task may still show an earlier version, with that version's fields.
+  const fields = items
+    .filter((item) => variableIn(item) === variable)
+    .flatMap((item) => readList(storedValue(readRecord(item).dataproperty_value)))
+    .map((field) => readText(readRecord(field).name));
+  if (!variable || fields.length === 0) return [];
+  const settings = canvas.getChildShapes(true).map(({ properties }) => [...properties.values()]);
+  const [before = "", ...uses] = JSON.stringify(settings).split(variable);
+  // A script may give the variable more than the form's fields.
+  if ([before, ...uses].some((part) => /setVariable(Local)?\(\s*\\*["']$/.test(part))) return [];
+  const asked = uses.flatMap((part) => askedField.exec(part)?.[1] ?? []);
+  return [...new Set(asked)].filter((name) => !fields.includes(name));
+}
+
+/** What follows the variable's name, as in `getVariable("hr$leave").days`, but no method. */
+const askedField = /^(?:\\*["']\s*\))?\??\.([\p{L}\d_$]+)(?![\p{L}\d_$]|\s*\()/u;
+
 const comparisons: Readonly<Record<string, string>> = {
   boolean: "== true",
   integer: "> 100",

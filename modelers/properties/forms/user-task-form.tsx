@@ -13,7 +13,14 @@ import {
 } from "#modelers/frame";
 import { StringField } from "../simple/text-fields.tsx";
 import { ConditionExample } from "./condition-example.tsx";
-import { type Form, formConditions, hasOwnVariables, isSameForm, updateFormData } from "./form-data.ts";
+import {
+  type Form,
+  formConditions,
+  hasOwnVariables,
+  isSameForm,
+  missingFields,
+  updateFormData,
+} from "./form-data.ts";
 
 const readForm = (row: unknown): Form => {
   const { id, name, namespace } = readRecord(row);
@@ -67,6 +74,7 @@ function FormCombobox({ entry, id }: FieldProps) {
     setPending((latest) => (latest === form ? undefined : latest));
   };
   const condition = formConditions(entry.editor.diagram.canvas).find(({ formId }) => formId === entry.value);
+  const missing = missingFields(entry.editor.diagram.canvas, entry.value);
   const value = pending?.id ?? readText(entry.value);
   // Only the latest version of each form is listed.
   const isListed = forms.some((form) => form.id === value);
@@ -97,6 +105,13 @@ function FormCombobox({ entry, id }: FieldProps) {
       {isOlder && (
         <p className="field-note">
           {labelOf(latest)} has a newer version. Choose it in each task that shows it, and deploy the process.
+        </p>
+      )}
+      {missing.length > 0 && (
+        <p className="field-note">
+          <strong>
+            Conditions or steps ask for fields that this form doesn't have: {missing.join(", ")}
+          </strong>
         </p>
       )}
       {condition && <ConditionExample condition={condition} />}
