@@ -4,7 +4,7 @@ import { attachmentType, type EmailDraft, emailJob, faxJob, splitRecipients } fr
 test.each([
   ["a@x", ["a@x"]],
   ["a@x, b@x、c@x", ["a@x", "b@x", "c@x"]],
-  ["a@x;b@x , c@x; a@x", ["a@x", "b@x", "c@x"]],
+  ["A@x;b@x , c@x; a@x", ["a@x", "b@x", "c@x"]],
   ["040 1\n089 2\t030 3\n", ["040 1", "089 2", "030 3"]],
   ["０３－１２３４－５６７８；ａ＠ｘ", ["03-1234-5678", "a@x"]],
   [" , ", []],

@@ -82,7 +82,8 @@ export function splitRecipients(text: string): string[] {
     .replace(namedAddress, "$1$2")
     .split(/[,;、\t\n]/)
     .map((recipient) => recipient.trim().replace(/^'(.+)'$/, "$1"));
-  return [...new Set(recipients)].filter((recipient) => recipient !== "");
+  const byAddress = new Map(recipients.map((recipient) => [recipient.toLowerCase(), recipient]));
+  return [...byAddress.values()].filter((recipient) => recipient !== "");
 }
 
 export function emailJob({
