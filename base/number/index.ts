@@ -48,10 +48,10 @@ export function readDigits(typed: string, locale = ""): string | undefined {
 }
 
 /**
- * "1.234,50", "1,234.50" and "1 234.50" themselves tell which sign is for the decimals, so an amount can be copied from
+ * "1.234,50", "1,234.50" and "1'234.50" themselves tell which sign is for the decimals, so an amount can be copied from
  * abroad.
  */
-const foreignAmount = /^(-?[1-9]\d{0,2}([., ])\d{3}(?:\2\d{3})*)(?!\2)[.,](\d{1,2})$/;
+const foreignAmount = /^(-?[1-9]\d{0,2}([., '])\d{3}(?:\2\d{3})*)(?!\2)[.,](\d{1,2})$/;
 
 function readForeignAmount(typed: string): string | undefined {
   const [, whole, , fraction] = foreignAmount.exec(plain(typed)) ?? [];

@@ -1,6 +1,6 @@
 import { readDecimal } from "#base/culture";
 import { cleanUpText, findPartValueByType, memoize, toLanguageTag } from "#base/intl";
-import { readDigits } from "#base/number";
+import { digitsOrText } from "#base/number";
 import { CultureResolver } from "./culture-resolver.ts";
 
 export interface NumberFormatInfo {
@@ -39,9 +39,6 @@ export function localizeNumberText(
   return upperCase ? converted.toUpperCase() : converted;
 }
 
-/** Blanks and apostrophes between groups can mean nothing else, whatever the culture. */
-const plainlyGrouped = /^[+-]?[1-9]\d{0,2}([ '’])\d{3}(\1\d{3})*([.,]\d*)?$/;
-
 /** Reads and writes numbers. `viewFormat` is a letter with decimals ("N2", "F0") or a pattern ("#,##0.0#"). */
 export class NumberParser {
   constructor(
@@ -70,11 +67,8 @@ export class NumberParser {
   }
 
   #read(text: string) {
-    const typed = cleanUpText(text).trim();
     // An article code, such as "1E5". Numbers as text have a sign there: "1e+21".
-    if (/\de\d/i.test(typed)) return undefined;
-    const plain = plainlyGrouped.test(typed) ? typed.replace(/[ '’]/g, "") : typed;
-    return readDecimal(readDigits(plain, this.culture));
+    return /\de\d/i.test(text) ? undefined : readDecimal(digitsOrText(text, this.culture));
   }
 }
 
