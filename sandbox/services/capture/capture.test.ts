@@ -253,6 +253,7 @@ test("a credit note with several tax rates gives its amounts, and no tax line as
       "Bezeichnung|Menge|Preis|Betrag",
       "Pumpe|1|1.234,50-|1.234,50-",
       "Filter|2|(5,00)|(10,00)",
+      "Porto|1|5,00|5,00 CR",
       "Summe netto|1.244,50-",
       "MwSt 19 % auf|1.234,50-|234,56-",
       "MwSt 7 % auf|10,00-|0,70-",
@@ -264,7 +265,7 @@ test("a credit note with several tax rates gives its amounts, and no tax line as
     NetAmount: "-1244.50",
     TaxAmount: "-234.56",
     TotalAmount: "-1479.76",
-    Amount: "-1234.50|-10.00",
+    Amount: "-1234.50|-10.00|-5.00",
   });
 });
 

@@ -103,7 +103,7 @@ function buildRules(groupings: Grouping[], ending: { decimals: string } | { suff
 const currencySign = "[$¢-¥฿₠-₿￥円元]";
 const currencyCode = `(?:${currencyCodes.join("|")})`;
 
-/** Writes "(12.50)" and "12.50-" as "-12.50". */
+/** Writes "(12.50)", "12.50-" and "12.50 CR" as "-12.50". India's "Cr" are ten millions. */
 function signReplacements({ groupings, decimalSign, hasWholeAmounts }: Convention): Action[] {
   const decimals = decimalSign ? String.raw`${decimalSign}\d{1,5}` : "";
   const groups = groupings.map((grouping) => grouping.replaceAll("(", "(?:")).join("|");
@@ -111,7 +111,7 @@ function signReplacements({ groupings, decimalSign, hasWholeAmounts }: Conventio
   const currency = `(?:[A-Z]{0,3}${currencySign}|${currencyCode})`;
   return regExActions(
     [String.raw`\(((?:${currency} ?)?${number}(?: ?${currency})?)\)`, "-$1"],
-    [String.raw`(?<![\d.,-])(${number})-(?=\s|$)`, "-$1"],
+    [String.raw`(?<![\d.,-])(${number})(?:-| ?CR)(?=\s|$)`, "-$1"],
   );
 }
 

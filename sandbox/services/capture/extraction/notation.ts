@@ -49,7 +49,7 @@ export function normalize(text: string, valueType: ValueType, locale: string): s
 }
 
 function normalizeNumber(text: string, locale: string): string {
-  const sign = /-|^\(/.test(text) ? "-" : "";
+  const sign = /-|CR|^\(/.test(text) ? "-" : "";
   const number = text.replace(/[^\d.,]/g, "");
   // Only a lone separator before three digits can be read in two ways. Few amounts have three decimals.
   const isAmbiguous = /^[1-9]\d{0,2}[.,]\d{3}$/.test(number);

@@ -16,13 +16,14 @@ const ROW_STEP = 0.45;
 const groupsBefore = /^[^\p{L}\d]*[1-9]\d{0,2}(?:\u00a0\d{3})*$/u;
 
 /**
- * What stands between two words of one number, if they are: OCR tears the cents off a number in wide letters. A digit
- * that is much nearer to the text before it, as in "class 3", isn't part of the next column's number.
+ * What stands between two words of one number, if they are: OCR tears the cents off a number in wide letters, and "CR" is
+ * the sign of a credit. A digit that is much nearer to the text before it, as in "class 3", isn't part of the next column's
+ * number.
  */
 function signWithin(before: string, after: string, gap: number, gapBefore: number): string | undefined {
   const isGroup = gap < GROUP_GAP && (gapBefore <= 0 || gapBefore > gap / 2);
   if (isGroup && groupsBefore.test(before) && /^\d{3}(?!\d)/.test(after)) return "\u00a0";
-  return gap < PHRASE_GAP && /\d,$/.test(before) && /^\d\d(?!\d)/.test(after) ? "" : undefined;
+  return gap < PHRASE_GAP && /\d,\n\d\d(?!\d)|[.,]\d\d\nCR$/.test(`${before}\n${after}`) ? "" : undefined;
 }
 
 /** Arranges a page's words in rows, whichever way the page is turned or skewed. */

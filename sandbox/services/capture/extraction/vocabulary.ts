@@ -18,9 +18,9 @@ const number = "\\d+(?:[.,'’\\u00a0]\\d+)*";
 export const valuePatterns: Record<ValueShape, RegExp> = {
   String: /[^\s:].*/,
   Reference: /\S*\d\S*/,
-  // Credit notes also write a minus behind the number, or parentheses around it.
+  // Credit notes also write a minus or "CR" behind the number, or parentheses around it.
   Number: new RegExp(
-    `(?<!\\S)(?:(?:-?[$€£]?|[$€£]-)${number}-?[$€£]?|\\([$€£]?${number}[$€£]?\\))(?![\\S\\u00a0]| %)`,
+    `(?<!\\S)(?:(?:-?[$€£]?|[$€£]-)${number}(?:-|CR)?[$€£]?|\\([$€£]?${number}[$€£]?\\))(?![\\S\\u00a0]| %)`,
   ),
   DateTime:
     /\d{4}[-./年년] ?\d\d?[-./月월] ?\d\d?|\d\d?[./] ?\d\d?[./] ?(?:\d{4}|\d\d)|\d\d?\.? \p{L}{3,9},? \d{4}|\p{L}{3,9} \d\d?, \d{4}/u,
