@@ -238,6 +238,7 @@ test.each([
   ["Datum: 4.3.2026", "2026-03-04"],
   ["Datum: 31/12/2026", "2026-12-31"],
   ["Datum: 2026/03/04", "2026-03-04"],
+  ["Date : 5 février 2026", "2026-02-05"],
   ["Rechnung", ""],
 ])("whole amounts beside %j have points for thousands", async (line, date) => {
   const id = await upload(await sheet("Klarwasser GmbH", line, "Gesamtbetrag|1.250 €"));

@@ -26,7 +26,8 @@ export function toWesternYear(_match: string, era: string, year: string): string
   return String((japaneseEras[era] ?? 0) + (year === "元" ? 1 : Number(year)));
 }
 
-export const ordinalSuffix = /(?<=1)ST|(?<=2)ND|(?<=3)RD|(?<=[04-9]|1[1-3])TH/g;
+/** In English, and of the first day of a month: "1er mai", "1º de mayo". */
+export const ordinalSuffix = /(?<=\b1)(?:ER|[º°])|(?<=1)ST|(?<=2)ND|(?<=3)RD|(?<=[04-9]|1[1-3])TH/g;
 
 export const ReplaceOrdinals = (text: string): string => text.replace(ordinalSuffix, "");
 

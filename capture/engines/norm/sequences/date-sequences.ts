@@ -52,7 +52,6 @@ function getRules(usFormat: boolean, isYearFirst: boolean): Rule[] {
 
 const toCommonForm = regExActions(
   [ordinalSuffix, ""],
-  [/(?<=\b1)(?:ER|[º°])(?= ?(?:DE )?MMM)/, ""],
   [/(\d{4}) ?[年년] ?(\d{1,2}) ?[月월] ?(\d{1,2}) ?[日일]/, "$1.$2.$3"],
   [/(?<![\d.,/])(\d{1,4})([./-]) ?(\d{1,2})\2 ?(\d{1,4})(?!\d)/, "$1.$3.$4"],
   // What stands between the day and the month's name, and between that and the next number.

@@ -2,8 +2,8 @@
 import type { Row, ValueType } from "./model.ts";
 import { textOf } from "./rows.ts";
 
-/** The beginnings of the months' names in English and German. OCR loses umlauts. */
-const months = "jan feb m.r|mrz apr ma[iy] jun jul aug sep o[ck]t nov de[cz]"
+/** The beginnings of the months' names in English, German and French. OCR loses umlauts and accents. */
+const months = "jan f.[bv] m.r|mrz a[pv]r ma[iy] jui?n jui?l a[ou] sep o[ck]t nov d.[cz]"
   .split(" ")
   .map((name) => new RegExp(`\\b(?:${name})`, "i"));
 
@@ -29,7 +29,7 @@ export function localeOf(rows: Row[], languages = ""): string {
   const text = textOf(rows.flatMap(({ phrases }) => phrases.flat()));
   const count = (pattern: RegExp) => text.match(pattern)?.length ?? 0;
   const points = count(/\d\.\d\d(?![.,]?\d)/g);
-  if (count(/\d,\d\d(?![.,]?\d)/g) > points) return "de-DE";
+  if (count(/\d,\d\d(?![.,]?\d)/g) > points) return /\bTTC\b/.test(text) ? "fr-FR" : "de-DE";
   if (!points && hasPointsForThousands(text, languages)) return "de-DE";
   // Without cents, a date with points says most about the sign for thousands.
   if (/\b\d\d?\.\d\d?\.\d{4}\b/.test(text)) return points ? "de-CH" : "de-DE";
@@ -54,7 +54,7 @@ function normalizeNumber(text: string, locale: string): string {
   // Only a lone separator before three digits can be read in two ways. Few amounts have three decimals.
   const isAmbiguous = /^[1-9]\d{0,2}[.,]\d{3}$/.test(number);
   const last = number.match(/[.,]/g)?.at(-1);
-  const point = isAmbiguous ? (locale === "de-DE" ? "," : locale && ".") : last;
+  const point = isAmbiguous ? (/DE|FR/.test(locale) ? "," : locale && ".") : last;
   const parts = point ? number.split(point) : [number];
   return sign + parts.map((part) => part.replace(/[.,]/g, "")).join(parts.length === 2 ? "." : "");
 }
@@ -64,7 +64,6 @@ function normalizeDate(text: string, locale: string): string | undefined {
   const named = months.findIndex((name) => name.test(text)) + 1;
   if (named) return isoDate(second, named, first);
   if (/^\d{4}/.test(text)) return isoDate(first, second, third);
-  if (!/^\d\d?[./] ?\d/.test(text)) return undefined;
   const isMonthFirst = locale === "en-US" && text.includes("/");
   return isMonthFirst ? isoDate(third, first, second) : isoDate(third, second, first);
 }
