@@ -176,6 +176,9 @@ function validate(uimData: Fields, definitions: FieldDefinition[]): Fields {
 
 function problemWith(value: string, { valueType, isRequired }: FieldDefinition): string | undefined {
   if (!value) return isRequired ? "A value is required." : undefined;
+  // Of 2,125.54, OCR has lost the comma.
+  if (valueType === "Number" && /^-?[1-9]\d{0,2}\.\d{5}$/.test(value))
+    return "The value may lack a separator.";
   if (valueType === "String" || valuePatterns[valueType].exec(value)?.[0] === value) return undefined;
   return valueType === "Number" ? "The value is not a number." : "The value is not a date.";
 }
