@@ -164,13 +164,13 @@ function comparisonOf(texts: string[], locale: string): (a: string, b: string) =
   return (a, b) => numberOf(a) - numberOf(b);
 }
 
-/** "9:30", "5 PM", "14:00 Uhr" and "5:00 – 6:30 PM" are moments of the same day. */
+/** "9:30", "9h30", "5 PM", "14:00 Uhr" and "5:00 – 6:30 PM" are moments of the same day. */
 const timeOfDay =
-  /^(?=.*[:apu])(\d{1,2})(:\d\d)? ?([ap]\.?m\.?)?(?: ?[–-] ?(\d{1,2})[:\d]* ?([ap]\.?m\.?)?)?(?: uhr)?$/i;
+  /^(?=.*[:ahpu])(\d{1,2})(?: ?[:h] ?(\d\d)?)? ?([ap]\.?m\.?)?(?: ?[–-] ?(\d{1,2})[:h\d ]*([ap]\.?m\.?)?)?(?: uhr)?$/i;
 
 /** A date or a time of day in a form that can be compared; "" for other texts. */
 function readMoment(text: string, locale: string): string {
-  const [, hour, minutes = ":00", half, lastHour, lastHalf = ""] =
+  const [, hour, minutes = "00", half, lastHour, lastHalf = ""] =
     timeOfDay.exec(cleanUpText(text).trim()) ?? [];
   if (!hour) return readTypedDate(text, true, locale);
   // "11:00 – 1:00 PM" starts in the morning.
@@ -178,7 +178,7 @@ function readMoment(text: string, locale: string): string {
   const firstHalf = isEarlierHalf
     ? lastHalf.replace(/^./, (letter) => (/p/i.test(letter) ? "a" : "p"))
     : lastHalf;
-  return readTypedDate(`2027-01-01 ${hour}${minutes} ${half ?? firstHalf}`, true, "en");
+  return readTypedDate(`2027-01-01 ${hour}:${minutes} ${half ?? firstHalf}`, true, "en");
 }
 
 /** Groups must be complete, so that "1,5" isn't read as 15. */
