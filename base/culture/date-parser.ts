@@ -1,6 +1,6 @@
 /** Reads a typed date against the locale's own format. The separators of a day may be left out, but not replaced. */
 
-import { gregorianYear, halfOfDay, isIsoDate, withoutSeconds } from "#base/date";
+import { arrangeTime, gregorianYear, halfOfDay, isIsoDate } from "#base/date";
 import { cleanUpText } from "#base/intl";
 import { createLocalDate, type DateLocaleInfo, setUpLocaleObject } from "./dates.ts";
 
@@ -24,8 +24,7 @@ export function getDateFromString(text: unknown, withTime: boolean, locale: stri
   if (typeof text !== "string") return undefined;
   const typed = cleanUpText(text).trim();
   const parts =
-    parseIsoDate(typed, withTime) ??
-    parseDateString(withoutSeconds(typed), setUpLocaleObject(locale), withTime);
+    parseIsoDate(typed, withTime) ?? parseDateString(arrangeTime(typed), setUpLocaleObject(locale), withTime);
   if (!parts) return undefined;
   const { year, month, day, hours, minutes } = parts;
   return {
@@ -43,8 +42,8 @@ function parseIsoDate(typed: string, withTime: boolean): ParsedDateParts | undef
   return { ...parts, hours: date.getHours(), minutes: date.getMinutes() };
 }
 
-/** What may stand before and within a time, whatever the region: people write "17:30", "17.30" and "17h30". */
-const timeSign = /^[,:.h]?$/i;
+/** People write "um 17:30 Uhr", "17.30" and "17h30", whatever the region. */
+const timePattern = "(?<before>\\D*)(?<hour>\\d+) ?[,:.h] ?(?<minute>\\d\\d)(?!\\d)(?<after>.*)";
 
 /** Nothing when the text doesn't fit the format or names no real day and time. */
 export function parseDateString(
@@ -52,39 +51,22 @@ export function parseDateString(
   info: DateLocaleInfo,
   withTime: boolean,
 ): ParsedDateParts | undefined {
-  const numbers: Partial<Record<Intl.DateTimeFormatPartTypes, number>> = {};
-  let period = "";
-  let position = 0;
-  const template = withTime ? info.dateTimePartsForParsing : info.datePartsForParsing;
-  for (const [index, { type, value }] of template.entries()) {
-    const start = position;
-    if (type === "literal") {
-      position = findEndOfLiteral(text, start, info.amText, info.pmText);
-      const sign = text.slice(start, position).trim();
-      const isOfTime = ["hour", "minute"].includes(template[index + 1]?.type ?? "");
-      if (!["", value.trim()].includes(sign) && !(isOfTime && timeSign.test(sign))) return undefined;
-    } else if (type === "dayPeriod") {
-      position = findEndOfLiteral(text, start);
-      period = text.slice(start, position).trim();
-    } else {
-      const digits = /^\d+/.exec(text.slice(start))?.[0];
-      if (!digits) return undefined;
-      numbers[type] = Number(digits);
-      position += digits.length;
-    }
-  }
-  const { year = 0, month = 0, day = 0, hour = 0, minute = 0 } = numbers;
-  // People write "5:30 pm", or "5.30 ip." in Finland, also where the day has 24 hours, and in Korea, where the half of the day
-  // stands before the time.
-  const half = withTime && halfOfDay(hour, "", period + text.slice(position), info.locale);
-  if (period && !half) return undefined;
-  const hours = half === "pm" && hour !== 12 ? hour + 12 : half === "am" && hour === 12 ? 0 : hour;
+  const day = info.datePartsForParsing.map(({ type, value }) =>
+    type === "literal" ? `[ ${value}]*` : `(?<${type}>\\d+)`,
+  );
+  const found = new RegExp(`^${day.join("")}${withTime ? timePattern : ""}`, "i").exec(text)?.groups;
+  if (!found) return undefined;
+  const { before = "", after = "" } = found;
+  const hour = Number(found.hour ?? 0);
+  const half = halfOfDay(hour, before, after, info.locale);
+  // Where the day has two halves, what follows names one.
+  if (info.amText && after.trim() && !half) return undefined;
   const parts = {
-    year: gregorianYear(year, info.locale) ?? 0,
-    month: month - 1,
-    day,
-    hours,
-    minutes: minute,
+    year: gregorianYear(Number(found.year), info.locale) ?? 0,
+    month: Number(found.month) - 1,
+    day: Number(found.day),
+    hours: half === "pm" && hour !== 12 ? hour + 12 : half === "am" && hour === 12 ? 0 : hour,
+    minutes: Number(found.minute ?? 0),
   };
   return isInRange(parts) ? parts : undefined;
 }
@@ -95,20 +77,4 @@ function isInRange({ year, month, day, hours, minutes }: ParsedDateParts): boole
   const isRealDay =
     date.getUTCFullYear() === year && date.getUTCMonth() === month && date.getUTCDate() === day;
   return isRealDay && year >= 1000 && year <= 9999 && hours < 24 && minutes < 60;
-}
-
-/** The position of the next digit or of the next start of one of `words`, else the end of the text. */
-function findEndOfLiteral(text: string, start: number, ...words: (string | undefined)[]): number {
-  const endsAt = (position: number) =>
-    /\d/.test(text.charAt(position)) ||
-    (comparable(text.charAt(position)) !== "" &&
-      words.some((word) => word && comparable(text.slice(position)).startsWith(comparable(word))));
-  let position = start;
-  while (position < text.length && !endsAt(position)) position++;
-  return position;
-}
-
-/** "p. m." and "PM" are the same day period. */
-function comparable(text: string): string {
-  return text.replace(/[ .]/g, "").toLowerCase();
 }

@@ -3,6 +3,7 @@ export { formatDuration } from "./format-duration.ts";
 export { gregorianYear } from "./gregorian-year.ts";
 export { halfOfDay } from "./half-of-day.ts";
 export {
+  arrangeTime,
   dayOf,
   isIsoDate,
   isoTime,
@@ -10,6 +11,5 @@ export {
   localTime,
   readMoment,
   withOwnTime,
-  withoutSeconds,
 } from "./local-time.ts";
 export { datePattern, formatTypedDate, readTypedDate } from "./typed-date.ts";

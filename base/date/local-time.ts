@@ -25,8 +25,9 @@ export function localTime(iso: string): string {
  */
 export const isoTime = (value: unknown): string => readMoment(value)?.toISOString() ?? "";
 
-/** Spreadsheets and logs write "5:30:00 PM". */
-export const withoutSeconds = (text: string): string => text.replace(/(:\d\d):\d*/, "$1");
+/** A typed moment without the seconds of logs and spreadsheets, and with its time last: people also write "17:30 5/1/2027". */
+export const arrangeTime = (text: string): string =>
+  text.replace(/(:\d\d):\d?\d?(?!\d)/, "$1").replace(/^(\d\d?:\d\d(?!:)\D*)(.*)$/, "$2 $1");
 
 /** Whether `text` is an ISO date or date-time of a day that exists. */
 export function isIsoDate(text: string): boolean {

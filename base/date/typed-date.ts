@@ -2,7 +2,7 @@ import { cleanUpText, findPartValueByType, memoize } from "#base/intl";
 import { formatDateTimes, formatDay } from "./format-date.ts";
 import { gregorianYear } from "./gregorian-year.ts";
 import { halfOfDay } from "./half-of-day.ts";
-import { isIsoDate, isoTime, localTime, withoutSeconds } from "./local-time.ts";
+import { arrangeTime, isIsoDate, isoTime, localTime } from "./local-time.ts";
 
 const numbers = { year: "numeric", month: "2-digit", day: "2-digit" } as const;
 
@@ -84,11 +84,7 @@ function takeDay(typed: string[], text: string, locale: string): Record<string, 
 export function readTypedDate(entry: string, withTime: boolean, locale = ""): string {
   const text = cleanUpText(entry).trim();
   if (withTime && text.includes("T") && isIsoDate(text)) return isoTime(text);
-  // "17:30 5/1/2027", as in Vietnam.
-  const words = withoutSeconds(text.toLowerCase()).replace(
-    /^(\d\d?:\d\d\D*)(.*)$/,
-    withTime ? "$2 $1" : "$&",
-  );
+  const words = arrangeTime(text.toLowerCase());
   const typed = words.match(/\d+/g) ?? [];
   const { year = "", month = "", day = "" } = takeDay(typed, words, locale);
   const date = `${gregorianYear(Number(year), locale)}-${month.padStart(2, "0")}-${day.padStart(2, "0")}`;
