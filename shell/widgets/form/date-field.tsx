@@ -62,6 +62,8 @@ export function DateField({
     (utcDay && isoTime(readTypedDate(text, false))) || withOwnTime(readTypedDate(text, withTime));
   const isWrong = !!typed?.trim() && !read(typed);
   const isDay = !withTime || (utcDay && isoTime(value) === isoTime(dayOf(value)));
+  // The calendar of a day without a time would show its midnight in UTC, which is the day before in America.
+  const picksTime = withTime && !(isDay && value);
   useEffect(() => {
     field.current?.setCustomValidity(
       isWrong ? `Enter a date, such as ${datePattern(withTime, undefined, example)}.` : "",
@@ -101,13 +103,14 @@ export function DateField({
           <input
             ref={picker}
             className="picker"
-            type={withTime ? "datetime-local" : "date"}
+            type={picksTime ? "datetime-local" : "date"}
             tabIndex={-1}
             aria-hidden
-            value={withTime ? localTime(value) : value}
+            value={picksTime ? localTime(value) : dayOf(value)}
             onChange={({ target }) => {
               setTyped(undefined);
-              onChange(withTime ? withOwnTime(isoTime(target.value)) : target.value);
+              if (picksTime) onChange(withOwnTime(isoTime(target.value)));
+              else onChange(withTime ? isoTime(target.value) : target.value);
             }}
           />
           <CalendarBlankIcon className="calendar" size={16} onClick={openCalendar} />

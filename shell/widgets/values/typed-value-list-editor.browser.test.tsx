@@ -40,4 +40,6 @@ test("a day without a time stays that day in every time zone", async () => {
     expect.anything(),
   ]);
   await expect.element(begin).toHaveValue(formatDay("2027-01-15"));
+  // Its calendar begins there, too.
+  expect(document.querySelector<HTMLInputElement>(".picker")?.value).toBe("2027-01-15");
 });
