@@ -103,7 +103,7 @@ const signsOf = memoize((currency: string): string[] => [
 
 /** Some currencies have letters for a sign, as in "R 1 250,00" and "1 250,00 грн". */
 const anySign = String.raw`(?:\p{Sc}|R\$?|kr\.?|zł|Kč|Ft|CHF|грн\.?|лв\.?|lei|TL|[원円元])`;
-const signAround = new RegExp(String.raw`^\s*([+-]?)\s*${anySign}\s*|${anySign}\s*$`, "u");
+const signAround = new RegExp(String.raw`^\s*([+-]?)\s*${anySign}\s*|(?<!\p{L})${anySign}\s*$`, "u");
 
 /**
  * A typed text without its unit. That of an amount is the code of its currency, and also goes as a sign, such as "€".

@@ -69,6 +69,7 @@ test("an amount may have the code or the sign of its own currency", () => {
     undefined,
   ]);
   expect(readDigits(withoutUnit("85,25 грн."), "uk")).toBe("85.25");
+  expect(withoutUnit("85 EUR")).toBe("85 EUR");
 });
 
 test("digits lose the zeros that say nothing", () => {
