@@ -39,12 +39,16 @@ const blankDraft = (object?: ContentObject): RequestDraft => ({
   message: "",
 });
 
-/** A draft that asks the signers of an earlier request again. It names groups without their members: choose them anew. */
+/**
+ * A draft that asks the signers of an earlier request again, without those who only got a copy. It names groups without
+ * their members: choose them anew.
+ */
 export function draftAfter(former: SignatureDocument | undefined, object?: ContentObject): RequestDraft {
   const blank = blankDraft(object);
   const { signers, subject, message } = former?.signaturedetails ?? {};
   const again = readList(signers)
     .map(readRecord)
+    .filter(({ notify_only }) => !notify_only)
     .map(({ order, email, full_name, phone, group_name }) => ({
       ...newSigner(Number(order) || 0),
       ...(group_name

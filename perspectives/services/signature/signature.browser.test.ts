@@ -21,7 +21,8 @@ test("a new request asks the signers of the earlier one again, once its groups a
   const ann = { email: "ann@x.example", full_name: "Ann", order: 2 };
   const requestOf = (...signers: object[]) =>
     draftAfter(readDocument({ signature_request: { signers, subject: "Lease" } }));
-  const again = requestOf(ann, { email: "bo@x.example", group_name: "Legal" });
+  const copied = { email: "cy@x.example", notify_only: true };
+  const again = requestOf(ann, copied, { email: "bo@x.example", group_name: "Legal" });
   expect(again).toMatchObject({
     usesPopup: false,
     signers: [ann, { isGroup: true, group_name: "Legal", email: "" }],
