@@ -24,8 +24,8 @@ interface Channel {
   read(job: Fields): Partial<SentMail>;
 }
 
-/** 4 to 15 digits. */
-const PHONE_NUMBER = /^\+?(?:\d[ ()/-]*){4,15}$/;
+/** 4 to 15 digits, with the signs that people write between them, as in "(212) 555-0100" or "01.42.68.53.00". */
+const PHONE_NUMBER = /^\+?(?:[\s()./–-]*\d){4,15}$/;
 
 const channels: Channel[] = [
   {
