@@ -43,6 +43,7 @@ test("an e-mail has only the options that are set, and its body in UTF-8", () =>
   const bodies = {
     "<p>Hallo,\nGrüße</p>": "<p>Hallo,\nGrüße</p>",
     "Hallo,\nAda <ada@x.de>": "Hallo,<br>\nAda &lt;ada@x.de>",
+    "x.de?a=1&region=2 &euro;": "x.de?a=1&amp;region=2 &euro;",
     'Hallo,\n<a\nhref="x">A</a> < <b>B</b>\n': 'Hallo,<br>\n<a\nhref="x">A</a> &lt; <b>B</b><br>\n',
   };
   for (const [text, html] of Object.entries(bodies))

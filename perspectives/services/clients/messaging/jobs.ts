@@ -124,12 +124,16 @@ export const faxJob = ({ recipients, text, attachments, ...translation_options }
 const tag = /(<!|<\/?[a-z][a-z\d]*(?:\s[^<>]*)?\/?>)/i;
 const inlineTag = /^<\/?(a|b|code|em|font|i|img|s|small|span|strong|su[bp]|u)\b/i;
 
-/** HTML shows line breaks as blanks. Where no tag makes lines, they are meant as such. */
+/** HTML shows line breaks as blanks, and "&region=" as "®ion=". Where no tag makes lines, both are meant as they stand. */
 function keepLines(text: string): string {
   const pieces = text.split(tag);
   const isTag = (index: number) => index % 2 === 1;
   if (pieces.some((piece, index) => isTag(index) && !inlineTag.test(piece))) return text;
-  const keep = (piece: string) => piece.replaceAll("<", "&lt;").replaceAll("\n", "<br>\n");
+  const keep = (piece: string) =>
+    piece
+      .replace(/&(?!#?\w+;)/g, "&amp;")
+      .replaceAll("<", "&lt;")
+      .replaceAll("\n", "<br>\n");
   return pieces.map((piece, index) => (isTag(index) ? piece : keep(piece))).join("");
 }
 
