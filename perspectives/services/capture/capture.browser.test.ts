@@ -19,7 +19,13 @@ import { type Answer, answerCalls } from "#shell/net/testing";
 import { FilePages } from "./tasks/file-pages.ts";
 import { completeCaptureTask, documentOf, listTasks, readStoredValues } from "./tasks/requests.ts";
 import { defaultField } from "./validation/definitions.ts";
-import { documentTypeOf, learningRequest, type ReadSettings, readDocument } from "./validation/extraction.ts";
+import {
+  documentTypeOf,
+  learningRequest,
+  missingValues,
+  type ReadSettings,
+  readDocument,
+} from "./validation/extraction.ts";
 import { deleteRows } from "./validation/field-list.ts";
 import {
   addCapturePages,
@@ -233,6 +239,24 @@ test("a document keeps its values when its type has no fields, or can't be read"
       },
     });
   }
+});
+
+test("a required value that is missing is told, whether the service has looked for it or not", async () => {
+  const fields = ["Number", "Date", "Total", "Note"].map((name) => ({
+    name,
+    fieldType: "String_v01",
+    properties: [{ name: "Input Mode", value: `Editable / ${name === "Note" ? "Not " : ""}Required` }],
+  }));
+  const nodeList = [
+    { name: "Number", data: [{ value: "" }] },
+    { name: "Date", data: [{ value: "2026-03-14" }] },
+  ];
+  const collection = [{ name: "Invoice", fields }];
+  const read = await readPage({ docType: "Invoice", nodeList }, { _embedded: { collection } });
+  expect(read.ok && missingValues(read.data)).toEqual([
+    "Number: A value is required.",
+    "Total: A value is required.",
+  ]);
 });
 
 test("a widget that was closed before its code had loaded isn't called", async () => {

@@ -6,6 +6,7 @@ import { referenceTo } from "#perspectives/services/clients/capture";
 import { type JobContext, JobStatus, useJob } from "../upload/job.tsx";
 import {
   learningRequest,
+  missingValues,
   problemsOf,
   readDocument,
   type ValidationRecord,
@@ -35,7 +36,7 @@ export default function TaskValidation({
 
   const onState = useEffectEvent(({ record, hasChanges }: ValidationState) => {
     const learningJson = record?.isTypeStored ? learningRequest(record) : undefined;
-    const problems = record && problemsOf(record);
+    const problems = record && [...problemsOf(record), ...missingValues(record)];
     onChange({ id: source.fileId, newFileId, learningJson, problems }, hasChanges);
   });
   useEffect(

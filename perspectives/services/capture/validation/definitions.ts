@@ -91,13 +91,13 @@ export function readFieldLabels(types: readonly JsonRecord[], typeName: string):
 
 function readDefinition({ name, fieldType, properties }: JsonRecord, defaultType: string): CaptureFieldDef {
   const field = textField(readText(name), readText(fieldType) || defaultType);
-  const label = readList(properties)
-    .map(readRecord)
-    .find((property) => property.name === "Label");
+  const settings = readList(properties).map(readRecord);
+  const setting = (wanted: string) => readText(settings.find((property) => property.name === wanted)?.value);
   return {
     ...field,
     indexFieldType: valueTypeOf(field.indexFieldId),
-    labelText: readText(label?.value) || field.name,
+    labelText: setting("Label") || field.name,
+    isRequired: setting("Input Mode").endsWith("/ Required"),
   };
 }
 

@@ -176,6 +176,12 @@ export function problemsOf(
   return errors.flatMap(([place, error]) => (error ? `${place}: ${error}` : []));
 }
 
+/** The required fields that are empty. */
+export const missingValues = ({ scalarFields, nodes }: ValidationRecord): string[] =>
+  scalarFields
+    .filter(({ name, isRequired }) => isRequired && !valueAt(nodes, { name, row: -1 })?.value)
+    .map(({ labelText }) => `${labelText}: A value is required.`);
+
 /** What the service finds wrong with the values. It fails when they couldn't be checked. */
 export async function findProblems(record: ValidationRecord): Promise<Result<string[]>> {
   const { documentTypeName, extractionId } = record;

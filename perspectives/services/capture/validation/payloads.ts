@@ -30,6 +30,8 @@ export interface CaptureFieldDef {
   viewFormat: string;
   validationExpression: string;
   formattingExpression: string;
+  /** In the type as the service has it. A type that is saved here makes all its fields optional. */
+  isRequired?: boolean;
   tableName?: string;
 }
 
