@@ -175,8 +175,18 @@ function ChangeList() {
                 {intl.formatMessage("PageView.ariaLabel", { page: (placeOf(position)?.index ?? 0) + 1 })}
               </small>
               {/* The signs tell old and new apart where the list is pasted as plain text. */}
-              {removed?.text && <del dir="auto">{`− ${removed.text}`}</del>}
-              {added?.text && <ins dir="auto">{`+ ${added.text}`}</ins>}
+              {removed?.text && (
+                <del dir="auto">
+                  <span>− </span>
+                  {removed.text}
+                </del>
+              )}
+              {added?.text && (
+                <ins dir="auto">
+                  <span>+ </span>
+                  {added.text}
+                </ins>
+              )}
             </div>
           );
         }}
