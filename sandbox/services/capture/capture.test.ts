@@ -239,6 +239,8 @@ test.each([
   ["Datum: 31/12/2026", "2026-12-31"],
   ["Datum: 2026/03/04", "2026-03-04"],
   ["Date : 5 février 2026", "2026-02-05"],
+  ["Date: 5th Feb. 2026", "2026-02-05"],
+  ["Date: 05-02-2026", "2026-02-05"],
   ["Rechnung", ""],
 ])("whole amounts beside %j have points for thousands", async (line, date) => {
   const id = await upload(await sheet("Klarwasser GmbH", line, "Gesamtbetrag|1.250 €"));

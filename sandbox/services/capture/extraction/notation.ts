@@ -64,7 +64,7 @@ function normalizeDate(text: string, locale: string): string | undefined {
   const named = months.findIndex((name) => name.test(text)) + 1;
   if (named) return isoDate(second, named, first);
   if (/^\d{4}/.test(text)) return isoDate(first, second, third);
-  const isMonthFirst = locale === "en-US" && text.includes("/");
+  const isMonthFirst = locale === "en-US" && !text.includes(".");
   return isMonthFirst ? isoDate(third, first, second) : isoDate(third, second, first);
 }
 

@@ -23,7 +23,7 @@ export const valuePatterns: Record<ValueShape, RegExp> = {
     `(?<!\\S)(?:(?:-?[$€£]?|[$€£]-)${number}(?:-|CR)?[$€£]?|\\([$€£]?${number}[$€£]?\\))(?![\\S\\u00a0]| %)`,
   ),
   DateTime:
-    /\d{4}[-./年년] ?\d\d?[-./月월] ?\d\d?|\d\d?[./] ?\d\d?[./] ?(?:\d{4}|\d\d)|\d\d?\.? \p{L}{3,9},? \d{4}|\p{L}{3,9} \d\d?, \d{4}/u,
+    /\d{4}[-./年년] ?\d\d?[-./月월] ?\d\d?|\d\d?[./] ?\d\d?[./] ?(?:\d{4}|\d\d)|\d\d?-\d\d?-\d{4}|\d\d?(?:st|nd|rd|th|er|\.)?[ -]\p{L}{3,9}[.,]?[ -]\d{4}|\p{L}{3,9}\.? \d\d?(?:st|nd|rd|th)?, \d{4}/u,
 };
 
 /** Several words that aren't the document's title. */
