@@ -1,5 +1,6 @@
 import { html, nothing, type TemplateResult } from "lit-html";
 import { classNames } from "#base/class-names";
+import { isSecondClick } from "#base/clicks";
 import { inlineKey } from "#base/keys";
 import { stripAllTags } from "#base/sanitize";
 import { ControlElement, type ControlStyles } from "../core/index.ts";
@@ -225,6 +226,8 @@ export class ChipMenu extends ControlElement {
   }
 
   protected chipClicked(event: MouseEvent): void {
+    // The next chip has come to the place of the removed one.
+    if (isSecondClick(event)) return;
     const target = event.target as HTMLElement;
     if (target.closest(".kzr-chip-concise, .kzr-chip-area-header")) {
       const hadFocus = this.matches(":focus-within");

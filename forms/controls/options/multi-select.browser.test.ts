@@ -85,6 +85,8 @@ test("the concise view names the selection and expands to chips", async () => {
   expect(chips()).toEqual([]);
   await userEvent.click(line);
   expect(chips()).toEqual(["Grape", "Apple"]);
+  await userEvent.dblClick(inside(chipMenu, ".kzr-chip-remove"));
+  expect(chips()).toEqual(["Apple"]);
 });
 
 test("a dictionary shows two lines of chips and counts the rest", async () => {
