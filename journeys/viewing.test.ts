@@ -57,7 +57,9 @@ test("a damaged file gives a message; the next upload is viewed and searched, an
   const pages = page.getByRole("document", { name: "Document" });
   await page.keyboard.press("PageDown");
   await expect.poll(() => pages.evaluate((element) => element.scrollTop)).toBeGreaterThan(0);
-  await page.getByRole("textbox", { name: "Search text" }).fill("modeler");
+  // On the pane's button, the letters would turn the pages.
+  await page.getByRole("button", { name: "Search", exact: true }).click();
+  await page.keyboard.type("modeler");
   await page.keyboard.press("Enter");
   const hit = page.locator(".qv-ny-page-marks > *").first();
   await expect

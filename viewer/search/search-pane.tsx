@@ -9,7 +9,15 @@ import {
   TextUnderlineIcon,
   XIcon,
 } from "@phosphor-icons/react";
-import { type FocusEvent, type KeyboardEvent, type PointerEvent, useMemo, useRef, useState } from "react";
+import {
+  type FocusEvent,
+  type KeyboardEvent,
+  type PointerEvent,
+  useEffect,
+  useMemo,
+  useRef,
+  useState,
+} from "react";
 import { PageThumbnail } from "#viewer/pages";
 import {
   emphasizeHit,
@@ -32,6 +40,7 @@ import {
   useElementRect,
   useIntl,
   useSelector,
+  useShadowRoot,
   useViewerShortcuts,
   useViewerStore,
   VirtualList,
@@ -161,6 +170,12 @@ export function SearchPane({ hasField }: { hasField: boolean }) {
   const { width } = useElementRect(pane);
   const status = useSelector((state) => search.select(state).searchStatus);
   const size = Math.min(width * iconFactor, largestIcon);
+  const { shadowRoot } = useShadowRoot();
+  // Who has just pressed the pane's button types at once. On the button, the letters would turn the pages.
+  useEffect(() => {
+    if (hasField || !shadowRoot?.activeElement?.matches(".tab-button-selected")) return;
+    shadowRoot.querySelector<HTMLElement>(".qv-ny-search-field input")?.focus();
+  }, [hasField, shadowRoot]);
   return (
     <div ref={pane} className="qv-ny-flexColumn qv-ny-flexExpandable qv-ny-search-pane">
       {hasField ? <SearchField autoFocus /> : <Stylesheet css={styles} />}
