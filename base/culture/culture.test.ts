@@ -60,6 +60,7 @@ describe("numbers", () => {
     ["fi", "31.12.2024 klo 0.30.59 ip", "31.12.2024 klo 12.30"],
     ["de", "31.12.2024 8:30 abends", "31.12.2024, 20:30"],
     ["de", "31.12.2024 um 17:30 Uhr", "31.12.2024, 17:30"],
+    ["de", "31.12.2024 – 05.01.2025", undefined],
     ["th", "31/12/2567 17:30", "31/12/2024 17:30 น."],
   ])("where the day has 24 hours, as in %s, %j reads as %j", (locale, typed, read) => {
     expect(getDateFromString(typed, true, locale)?.localeDate).toBe(read);

@@ -43,7 +43,7 @@ function parseIsoDate(typed: string, withTime: boolean): ParsedDateParts | undef
 }
 
 /** People write "um 17:30 Uhr", "17.30" and "17h30", whatever the region. */
-const timePattern = "(?<before>\\D*)(?<hour>\\d+) ?[,:.h] ?(?<minute>\\d\\d)(?!\\d)(?<after>.*)";
+const timePattern = "(?<before>\\D*)(?<hour>\\d+) ?[,:.h] ?(?<minute>\\d\\d)(?!\\d|\\.\\d{4})(?<after>.*)";
 
 /** Nothing when the text doesn't fit the format or names no real day and time. */
 export function parseDateString(
