@@ -143,3 +143,21 @@ test("an invalid name is dropped, and a changed outcome counts as unsaved", { ti
   await userEvent.keyboard("{Enter}{Escape}");
   await expect.element(dialog.getByText("Your changes aren't saved.")).toBeVisible();
 });
+
+test("who renames an outcome learns that a later step still asks for it", async () => {
+  const approval = { tasktype: "approval", possibleoutcomes: "Approve:Approve,Reject:Reject" };
+  const text = `\${$OUTCOME == 'Approve' ? "Yes" : "No"}`;
+  await open({
+    childShapes: [
+      shape("task", "UserTask", 100, { assignment: single("ann"), ...approval }),
+      shape("mail", "MailTask", 300, { mailtasktext: text }),
+    ],
+  });
+  await select("task");
+  await openPopup("assignment");
+  await openTab("Outcomes");
+  await userEvent.fill(control("textbox", "Customized value").nth(1), "Refused");
+  expect(dialog.getByText("Conditions still ask for").elements()).toHaveLength(0);
+  await userEvent.fill(control("textbox", "Customized value").first(), "Agreed");
+  await expect.element(dialog.getByText("Conditions still ask for Approve.")).toBeVisible();
+});

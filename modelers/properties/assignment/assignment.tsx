@@ -8,7 +8,9 @@ import {
   useEditorVariant,
 } from "#modelers/frame";
 import { TabStrip } from "#modelers/kit";
+import { namesInCode } from "../forms/form-data.ts";
 import { type AssignmentDraft, readDraft, writeDraft } from "./assignment-draft.ts";
+import { lostOptions, readOutcomes } from "./outcomes.ts";
 import { OutcomesTab } from "./outcomes-tab.tsx";
 import { isAssigned, isMultiInstance } from "./participants.ts";
 import { ParticipantsTab } from "./participants-tab.tsx";
@@ -25,7 +27,16 @@ export const assignmentPopup = ({ assignment }: EditorVariant): PropertyPopup =>
   }),
 });
 
-function AssignmentForm({ draft, onChange }: FormProps<AssignmentDraft>) {
+/** Outcomes that the draft has renamed or removed, while conditions still ask for them and would take another way. */
+function missedOutcomes(draft: AssignmentDraft, { editor, shape }: FormProps<AssignmentDraft>["entry"]) {
+  const lost = lostOptions(readOutcomes(writeProperties(shape)), draft);
+  if (lost.length === 0) return [];
+  const others = editor.diagram.canvas.getChildShapes(true).filter((other) => other !== shape);
+  const names = new Set(others.flatMap(namesInCode));
+  return lost.filter((option) => names.has(option));
+}
+
+function AssignmentForm({ draft, entry, onChange }: FormProps<AssignmentDraft>) {
   const panel = useRef<HTMLDivElement>(null);
   // The dialog would start on the tabs.
   useEffect(() => {
@@ -47,7 +58,12 @@ function AssignmentForm({ draft, onChange }: FormProps<AssignmentDraft>) {
       <div ref={panel} role="tabpanel">
         {tab === "assignments" && <ParticipantsTab state={draft} onChange={change} />}
         {(hasOutcomesTab ? tab === "outcomes" : isAssigned(draft)) && (
-          <OutcomesTab state={draft} isMultiInstance={isMultiInstance(draft)} onChange={change} />
+          <OutcomesTab
+            state={draft}
+            missed={missedOutcomes(draft, entry)}
+            isMultiInstance={isMultiInstance(draft)}
+            onChange={change}
+          />
         )}
       </div>
     </>

@@ -15,6 +15,8 @@ import { findNewOutcomeError, type OutcomeRow, type Outcomes, optionOf, setCondi
 
 interface Props {
   readonly state: Outcomes;
+  /** Former outcomes that conditions still ask for. */
+  readonly missed: readonly string[];
   /** Adds the column for the completion condition. */
   readonly isMultiInstance: boolean;
   onChange(changes: Partial<Outcomes>): void;
@@ -51,7 +53,7 @@ export function OutcomesTab(props: Props) {
   );
 }
 
-function OutcomesGrid({ state, isMultiInstance, onChange }: Props) {
+function OutcomesGrid({ state, missed, isMultiInstance, onChange }: Props) {
   const grid = useRef<HTMLDivElement>(null);
   const isApproval = state.taskType === "approval";
   const listName = isApproval ? "outcomeApprovalArray" : "outcomesArray";
@@ -130,6 +132,13 @@ function OutcomesGrid({ state, isMultiInstance, onChange }: Props) {
         <p className="field-note">
           {isMultiInstance && describeCompletion(list.items, state)}{" "}
           {describeResult(list.items, state, isMultiInstance)}
+        </p>
+      )}
+      {missed.length > 0 && (
+        <p className="field-note">
+          <strong>
+            Conditions still ask for {missed.join(" and ")}. Change those that follow this task.
+          </strong>
         </p>
       )}
     </div>

@@ -112,6 +112,14 @@ export const setCondition = (
 /** The value that the outcome variable receives. */
 export const optionOf = ({ outcome, customizedValue }: OutcomeRow): string => customizedValue ?? outcome;
 
+/** What the outcome variable could receive before, but no longer. */
+export function lostOptions(before: Outcomes, now: Outcomes): string[] {
+  const options = rowsOf(now).map(optionOf);
+  return rowsOf(before)
+    .map(optionOf)
+    .filter((option) => !options.includes(option));
+}
+
 /** The rows of the current task type. A name that is still in the input row counts. */
 function rowsOf({ taskType, outcomesArray, outcomeApprovalArray, newOutcome }: Outcomes) {
   if (taskType === "approval") return outcomeApprovalArray.items;

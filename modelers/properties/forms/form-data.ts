@@ -115,7 +115,7 @@ export function addPastedData(edit: Edit, source: DiagramJson): void {
 }
 
 /** All words in the shape's expressions, or in its script. */
-const namesInCode = ({ properties }: Shape): string[] =>
+export const namesInCode = ({ properties }: AbstractShape): string[] =>
   [...properties].flatMap(([key, value]) => {
     const text = typeof value === "string" ? value : JSON.stringify(value ?? "");
     const code = key === "diagram-script" ? [text] : text.match(/[$#]\{[^}]*\}/g);
