@@ -13,9 +13,13 @@ export type FormFields<Values> = { [Name in keyof Values]?: FormField<Values[Nam
 
 export type NameOf<Values> = keyof Values & string;
 
+/** Lists are compared by their lengths first: to write out attached files at each key would hold up the typing. */
+const isSameValue = (a: unknown, b: unknown): boolean =>
+  !(Array.isArray(a) && Array.isArray(b) && a.length !== b.length) && isSameJson(a, b);
+
 /** The fields whose value differs from the stored one. */
 export const changedNames = <Values extends object>(original: Values, values: Values): NameOf<Values>[] =>
-  (Object.keys(values) as NameOf<Values>[]).filter((name) => !isSameJson(original[name], values[name]));
+  (Object.keys(values) as NameOf<Values>[]).filter((name) => !isSameValue(original[name], values[name]));
 
 /** The validation messages by field. */
 export function findErrors<Values extends object>(
