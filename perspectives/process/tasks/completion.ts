@@ -4,10 +4,12 @@ import { type CaptureResult, captureVariables, unchangedResult } from "#content/
 import { addTypedComment, findFailure, linkToInstance } from "#perspectives/process/instances";
 import {
   getInstance,
+  readInstanceVariables,
   readOpenTasks,
   type ServiceFamily,
   sendTaskAction,
   type Task,
+  writeVariable,
 } from "#perspectives/process/services";
 import { appContext, notify } from "#shell/context";
 import { readTaskConfig, storedTaskConfig } from "./task-config.ts";
@@ -57,12 +59,22 @@ export async function complete(
   return isDone;
 }
 
-/** Hands a delegated task back to its owner. */
-export async function resolve({ family, task }: OpenTask): Promise<boolean> {
+/** Hands a delegated task back to its owner, whose task shows what was corrected on the document. */
+export async function resolve({ family, task }: OpenTask, capture?: CaptureResult): Promise<boolean> {
   if (!(await addTypedComment(family, task.instanceId))) return false;
+  const corrections = capture?.learningJson;
+  if (corrections && !(await storeCorrections(family, task.instanceId, corrections))) return false;
   const isDone = await sendTaskAction(family, task, { action: "resolve", assignee: appContext().userId });
   if (isDone) notify("success", "Resolved successfully the task");
   return isDone;
+}
+
+async function storeCorrections(family: ServiceFamily, instanceId: string, value: object): Promise<boolean> {
+  const name = "learningJSON";
+  const stored = await readInstanceVariables(family, instanceId);
+  if (!stored.ok) return false;
+  const existing = stored.data.find((variable) => variable.name === name);
+  return writeVariable(family, instanceId, { name, type: "json", value }, existing);
 }
 
 /** Whether the signed-in developer is the assignee. */

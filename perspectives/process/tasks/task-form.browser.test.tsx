@@ -10,7 +10,7 @@ import { fakeService } from "#perspectives/process/services/testing";
 import type { SentCall } from "#shell/net/testing";
 import { OpenDialog } from "#shell/widgets";
 import { render } from "#shell/widgets/testing";
-import { complete } from "./completion.ts";
+import { complete, resolve } from "./completion.ts";
 import { FormVariables, initialFormData } from "./form-variables.ts";
 import { findSharedData } from "./shared-fields.ts";
 import { chooseForm, formatFormReference, parseFormReference } from "./task-config.ts";
@@ -356,6 +356,18 @@ test("a capture task sends exactly its three variables", async () => {
       variable("upFileId", "string", "scan"),
     ],
   });
+});
+
+test("what was corrected in a delegated capture task is there for its owner", async () => {
+  const calls = fakeService(() => ({ _embedded: { variables: [] } }));
+  const learningJson = { requestItems: [] };
+  const delegated = { ...task, assignee: "me", delegationState: "pending" };
+  const capture = { id: "scan", newFileId: "", learningJson };
+  expect(await resolve({ family: processFamily, task: delegated, variables: [] }, capture)).toBe(true);
+  expect(calls.flatMap(({ body }) => (body ? [body] : []))).toMatchObject([
+    [{ name: "learningJSON", type: "json", value: learningJson }],
+    { action: "resolve" },
+  ]);
 });
 
 test("a task that has ended or passed to another person meanwhile changes nothing in its instance", async () => {

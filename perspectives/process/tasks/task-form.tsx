@@ -144,7 +144,7 @@ export function TaskForm(props: TaskFormProps) {
     (await props.takeOver?.()) !== false && complete(props, outcome, capture.current);
   const offered =
     task.delegationState === "pending"
-      ? [{ id: "resolve", label: "Resolve", send: () => resolve(props) }]
+      ? [{ id: "resolve", label: "Resolve", send: () => resolve(props, capture.current) }]
       : definition.outcomes.map((id) => ({ id, label: outcomeLabel(id), send: () => completeWith(id) }));
   const endings = isWithheld ? [] : offered;
   const isBusy = busy.has(savingKey) || endings.some(({ id }) => busy.has(id));
