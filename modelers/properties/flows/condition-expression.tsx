@@ -7,7 +7,7 @@ import { type Condition, readCondition } from "./flow-values.ts";
 
 const ConditionForm = ({ draft, entry, onChange }: FormProps<Condition>) => {
   // Two versions of a form read alike.
-  const conditions = formConditions(entry.editor.diagram.canvas);
+  const conditions = formConditions(entry.editor.diagram.canvas, entry.shape);
   const examples = [...new Map(conditions.map((each) => [each.expression, each])).values()];
   return (
     <>

@@ -1,10 +1,11 @@
 import { describe, expect, test } from "vitest";
 import { readList, readRecord } from "#base/json";
 import type { Diagram, Shape, ShapeJson } from "#diagram/shapes";
-import { diagramOf, node, task } from "#diagram/testing";
+import { diagramOf, flow, model, node, start, task } from "#diagram/testing";
 import {
   addPastedData,
   type Form,
+  formConditions,
   missingFields,
   removeUnusedFormData,
   updateFormData,
@@ -179,4 +180,22 @@ test("a condition that still asks for a renamed field is noticed once no task sh
   const earlier = { ...data("a|1", "hr$a"), dataproperty_value: [{ name: "sum" }, { name: "days" }] };
   expect(fieldsMissing(renamed, earlier)).toEqual([]);
   expect(fieldsMissing(renamed)).toEqual(["sum"]);
+});
+
+test("a condition asks a form only once it is filled in, and before that the variables of the process's start form", () => {
+  const fields = [{ name: "total", type: "number" }];
+  const items = ["a", "b"].map((id) => ({ ...data(id), dataproperty_value: fields }));
+  const { childShapes } = model(
+    start("start", 0, 0),
+    showing("first", "a"),
+    showing("second", "b"),
+    flow("start", "first", { id: "before" }),
+    flow("first", "second", { id: "behind" }),
+  );
+  const properties = { process_id: "a", dataproperties: { items } };
+  const diagram = diagramOf({ properties, childShapes });
+  const conditions = (id: string) =>
+    formConditions(diagram.canvas, diagram.shapes.find(id)).map(({ expression }) => expression);
+  expect(conditions("before")).toEqual([`\${total > 100}`]);
+  expect(conditions("behind")).toEqual([`\${execution.getVariable("hr$a").total > 100}`]);
 });

@@ -1,6 +1,7 @@
 import { newId } from "#base/id";
 import { type JsonRecord, readList, readRecord, readText, storedValue } from "#base/json";
 import { type AbstractShape, type DiagramJson, type Edit, Shape } from "#diagram/shapes";
+import { collectSortedElementsFromPrecedingElements } from "#modelers/graph";
 
 /** A form of the host. The id includes its version. */
 export interface Form {
@@ -146,9 +147,15 @@ export interface FormCondition {
   readonly expression: string;
 }
 
-/** For each form of the process. A variable's name may have signs that only `getVariable` understands. */
-export const formConditions = (canvas: AbstractShape): FormCondition[] =>
-  (itemsOf(storedValue(canvas.properties.get(dataKey))) ?? []).filter(isFormData).flatMap((item) => {
+/**
+ * For each form of the process. A variable's name may have signs that only `getVariable` understands.
+ *
+ * @param flow leaves out forms that nobody has filled in before it, but for the one that starts the process: until then,
+ * only the variables of its fields have the entries
+ */
+export function formConditions(canvas: AbstractShape, flow?: AbstractShape): FormCondition[] {
+  const filledIn = flow instanceof Shape && formsOf(collectSortedElementsFromPrecedingElements(flow));
+  return (itemsOf(storedValue(canvas.properties.get(dataKey))) ?? []).filter(isFormData).flatMap((item) => {
     const { dataproperty_name: variable, dataproperty_value: fields } = readRecord(item);
     // A condition can't compare a table.
     const all = readList(storedValue(fields))
@@ -156,13 +163,17 @@ export const formConditions = (canvas: AbstractShape): FormCondition[] =>
       .filter(({ type }) => type !== "array");
     const { name, type } = all.find((each) => comparisons[readText(each.type)]) ?? all[0] ?? {};
     const field = readText(name);
-    if (!field) return [];
-    const member = /^[a-z_]\w*$/i.test(field) ? `.${field}` : `[${JSON.stringify(field)}]`;
-    const test = comparisons[readText(type)] ?? '== "yes"';
     const [, formName = ""] = /(?:.*?\$)?(.*)/s.exec(readText(variable)) ?? [];
-    const expression = `\${execution.getVariable(${JSON.stringify(readText(variable))})${member} ${test}}`;
+    const hasData = !filledIn || filledIn.has(formOf(item));
+    if (!field || !(hasData || formName === canvas.properties.get("diagram-process_id"))) return [];
+    const isPlain = /^[a-z_]\w*$/i.test(field);
+    const read = (name: string) => `execution.getVariable(${JSON.stringify(name)})`;
+    const member = isPlain ? `.${field}` : `[${JSON.stringify(field)}]`;
+    const value = hasData ? read(readText(variable)) + member : isPlain ? field : read(field);
+    const expression = `\${${value} ${comparisons[readText(type)] ?? '== "yes"'}}`;
     return [{ formId: formOf(item), formName, field, expression }];
   });
+}
 
 /**
  * What conditions and steps ask the form for although it has no such field, mostly since that was renamed. A gateway finds
