@@ -125,6 +125,18 @@ test("the address and the head of the table on each page of a statement are its 
   expect(changes).toEqual([["", "Refund", 0, 0]]);
 });
 
+test("headings of an insurer's terms that stand at the top of some pages aren't their header", () => {
+  const terms = Array.from({ length: 59 }, (_, n) => [
+    ...[`Cover for loss ${n * 7}`, "Excluded", "Intent", "Wear"],
+    ...["Excess", n % 3 ? "General excess" : "No excess"],
+  ]).flat();
+  const changed = terms.with(20 * 6 + 5, "No excess").toSpliced(9, 0, "Frost");
+  expect(found(terms, changed)).toEqual([
+    ["", "Frost", 0, 0],
+    ["General", "No", 4, 4],
+  ]);
+});
+
 test("an amount that stands at the same place of each page isn't taken for the page's number", () => {
   const changed = clauses.with(300, "301. The tenant pays 2200 a month.");
   expect(found(clauses, changed)).toEqual([["2100", "2200", 10, 10]]);

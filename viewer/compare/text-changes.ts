@@ -60,7 +60,12 @@ export function findTextChanges(first: ComparedPage[], second: ComparedPage[]): 
   const documents: Both<ComparedPage[]> = [withoutLineNumbers(first), withoutLineNumbers(second)];
   const pages = both((side) => documents[side].map(linesOf));
   const lines = both((side) => pages[side].flat());
-  const running = new Set(pages.flatMap(runningKeys));
+  // A heading or the end of a sentence that stands at the top of some pages is found elsewhere more often.
+  const everywhere = countsOf(lines.flat().flatMap(({ keys }) => keys));
+  const atMargins = countsOf(pages.flatMap(runningKeys));
+  const running = new Set(
+    [...atMargins].flatMap(([key, count]) => (2 * count >= (everywhere.get(key) ?? 0) ? [key] : [])),
+  );
   for (const line of lines.flat()) line.running = line.keys.find((key) => running.has(key));
 
   // What has changed in a header or footer counts once, and not on each page.
@@ -175,6 +180,12 @@ function linesOf({ text }: ComparedPage, index: number): Line[] {
     );
     return { text: line, keys: [line, ...masked], index, start };
   });
+}
+
+function countsOf(keys: string[]): Map<string, number> {
+  const counts = new Map<string, number>();
+  for (const key of keys) counts.set(key, (counts.get(key) ?? 0) + 1);
+  return counts;
 }
 
 /** Of the lines at the top and at the bottom that a page shares with those near it. Left and right pages can differ. */
