@@ -559,6 +559,13 @@ test("Up and Down go through the lines of a cell, then to the one above or below
   ).toEqual(["x8", "y4"]);
 });
 
+test("Down keeps the caret in view", async () => {
+  const editor = createTableEditor(["x", ...Array(80).fill("a"), "y"].join(" / "));
+  setCaretAfter(editor, "x");
+  await pressKeys("{ArrowDown}".repeat(81));
+  expect(findCell(editor, "y").getBoundingClientRect().bottom).toBeLessThanOrEqual(innerHeight);
+});
+
 test("keys sent to a cell move to its neighbors without wrapping, unless they compose a word", () => {
   const editor = createTableEditor("#H|I / a|b");
   const press = (text: string, key: string, composing = {}) => {

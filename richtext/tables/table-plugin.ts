@@ -133,6 +133,7 @@ export class TablePlugin extends BasePlugin {
     if (step.y < 0) this.#moveToLastLine(destination);
     this.#selectPlaceholder(destination);
     this.editor.getSelector().selectCell(destination);
+    destination.scrollIntoView({ block: "nearest" });
   }
 
   /** So that typing replaces it. */
