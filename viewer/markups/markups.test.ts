@@ -27,6 +27,7 @@ import {
   deleteMarkups,
   markups,
   selectDeletedElsewhere,
+  selectDraftMarkups,
   selectPageMarkups,
   setCommentDraft,
   takeStored,
@@ -1004,6 +1005,9 @@ describe("groups, comments and stamps", () => {
       fontSizeOf(text),
     );
     expect([frame.pageExtents, frame.strokeWidth]).toEqual([boxOfSize(large), 0.1]);
+
+    beginStamp(user.store);
+    expect(selectDraftMarkups(user.getState())).toEqual([]);
 
     user.dispatch(rotate({ degrees: 90, page: firstPage }));
     beginStamp(user.store, templates()[0]);

@@ -178,10 +178,15 @@ export async function loadStamps(store: ViewerStore): Promise<string | undefined
   return answer.data.problem;
 }
 
-/** Opens a template's markups on the current page, or begins a new stamp with copies of the selected markups. */
+/**
+ * Opens a template's markups on the current page, or begins a new stamp with copies of the selected markups.
+ * A stamp among them isn't copied: its texts already name who placed it, and when.
+ */
 export function beginStamp(store: ViewerStore, edited?: Markup): void {
   const { getState, dispatch } = store;
-  const selected = selectSelectedMarkups(getState()).filter(({ groupable, markups }) => groupable || markups);
+  const selected = selectSelectedMarkups(getState()).filter(
+    ({ groupable, type }) => groupable || type === "group",
+  );
   const page = selected[0] && !edited ? pageOf(selected[0]) : selectCurrentPage(getState());
   if (!page) return;
   const world = selectPageBox(getState(), page);
