@@ -154,3 +154,10 @@ test("a word is the same with and without a hyphen at the end of its line or pag
     ["", "neue", 0, 1],
   ]);
 });
+
+test("typed apostrophes, quotation marks and dashes are the same as typographic ones", () => {
+  const typed = ['L\'assuré - ou "souscripteur" - paie 100 €.'];
+  expect(found(typed, ["L\u2019assuré \u2013 ou \u201csouscripteur\u201d \u2013 paie 200 €."])).toEqual([
+    ["100", "200", 0, 0],
+  ]);
+});

@@ -130,9 +130,16 @@ function joinHyphenated(words: Word[]) {
   for (const word of hyphenated) if (texts.has(word.text)) word.text = word.joined ?? word.text;
 }
 
+/** Programs replace typed signs by others, so between two editions each "l'" of a French text may have changed. */
+const withTypedSigns = (text: string): string =>
+  text
+    .replace(/[\u2018\u2019]/g, "'")
+    .replace(/[\u201c-\u201f]/g, '"')
+    .replace(/[\u2010-\u2015]/g, "-");
+
 /** Pairs the words that both have. Returns whether there was the time to. */
 function match([first, second]: Both<Word[]>): boolean {
-  const textsOf = (words: Word[]) => words.map(({ text }) => text);
+  const textsOf = (words: Word[]) => words.map(({ text }) => withTypedSigns(text));
   const runs = diffArrays(textsOf(first), textsOf(second), { timeout: timeLimit });
   let [at, otherAt] = [0, 0];
   for (const { removed, added, count } of runs ?? []) {
