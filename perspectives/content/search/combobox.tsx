@@ -105,6 +105,8 @@ export function Combobox<Option>({
   const field = useRef<HTMLInputElement>(null);
   /** Whether the list opens by the present click. */
   const opensByClick = useRef(false);
+  /** Whether the list stays open after the present choice. */
+  const staysOpen = useRef(false);
   const isSame = (one: Option, other: Option) =>
     codeOf(one) === codeOf(other) && groupOf(one) === groupOf(other);
   const filterOptions = useMemo(
@@ -140,13 +142,15 @@ export function Combobox<Option>({
         autoHighlight
         openOnFocus={false}
         selectOnFocus
-        disableCloseOnSelect
         open={open}
         onOpen={({ type }) => {
           opensByClick.current = type === "mousedown" || type === "click";
           setOpen(true);
         }}
-        onClose={() => setOpen(false)}
+        onClose={(_, reason) => {
+          setOpen(reason === "selectOption" && staysOpen.current);
+          staysOpen.current = false;
+        }}
         // Without a value the field must be told so, which its type doesn't know.
         value={value as NonNullable<Option>}
         inputValue={typed}
@@ -162,6 +166,7 @@ export function Combobox<Option>({
           if (option === undefined) return;
           onPick(option);
           if (loadsMore(option)) {
+            staysOpen.current = true;
             setTyped(codeOf(option));
             // What is typed next looks for one of them.
             requestAnimationFrame(() => field.current?.select());
