@@ -566,6 +566,14 @@ test("Down keeps the caret in view", async () => {
   expect(findCell(editor, "y").getBoundingClientRect().bottom).toBeLessThanOrEqual(innerHeight);
 });
 
+test("where a document isn't editable, links in cells work, and a right click opens the browser's menu", () => {
+  const editor = createTableEditor("a|b");
+  editor.getContainer().contentEditable = "false";
+  const isLeftToBrowser = (type: string) =>
+    findCell(editor, "a").dispatchEvent(new MouseEvent(type, { bubbles: true, cancelable: true }));
+  expect(["click", "contextmenu"].map(isLeftToBrowser)).toEqual([true, true]);
+});
+
 test("keys sent to a cell move to its neighbors without wrapping, unless they compose a word", () => {
   const editor = createTableEditor("#H|I / a|b");
   const press = (text: string, key: string, composing = {}) => {

@@ -9,7 +9,7 @@ import { EditorPopup, type EditorPopupOptions } from "./popup.ts";
 /** These can lie within each other. A right click belongs to the innermost. */
 const elementsWithMenu = ".editor-block, .code-block, .html-editor-table, .chart-container, a[href]";
 
-const inputEvents = /^(key(down|up)|paste|cut|drop)$/;
+const inputEvents = /^(key(down|up)|paste|cut|drop|click|contextmenu)$/;
 
 /** A plugin's life cycle. All that `setUp` makes through these methods goes when the plugin is destroyed. */
 export abstract class BasePlugin implements EditorPlugin {
@@ -87,8 +87,8 @@ export abstract class BasePlugin implements EditorPlugin {
   }
 
   /**
-   * Handles a DOM event of the content area. With `capture`, the handler runs before the editor's own. Keys and the
-   * clipboard's events count only while the document is editable.
+   * Handles a DOM event of the content area. With `capture`, the handler runs before the editor's own. Keys, clicks
+   * and the clipboard's events count only while the document is editable.
    */
   protected listen<Type extends keyof HTMLElementEventMap>(
     type: Type,
