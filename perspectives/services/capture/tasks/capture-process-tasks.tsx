@@ -12,7 +12,7 @@ import { startCaptureWorkflow } from "#perspectives/services/clients/capture";
 import { notify } from "#shell/context";
 import { addAction, createList, type HeadCell, ListTable, openDialog } from "#shell/widgets";
 import { UploadDialog } from "../upload/capture-upload-form.tsx";
-import { type CaptureTask, captureProcessKey, listTasks } from "./requests.ts";
+import { type CaptureTask, captureProcessKey, findHindrance, listTasks } from "./requests.ts";
 import { CompleteDialog, TaskPage, taskTabs } from "./task-page.tsx";
 
 const list = createList<CaptureTask>({ load: listTasks, sort: "createTime", order: "desc" });
@@ -107,7 +107,7 @@ export default function CaptureProcessTasks() {
           label: "Complete",
           icon: CheckIcon,
           place: "row",
-          off: ({ suspended }) => (suspended ? "The task is suspended." : undefined),
+          off: findHindrance,
           run: (task) =>
             openDialog((close) => <CompleteDialog task={task} onAnswer={list.reload} onClose={close} />),
         },

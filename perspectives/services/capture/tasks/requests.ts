@@ -29,6 +29,8 @@ export interface CaptureTask {
   assignee: string;
   createTime: string;
   suspended: boolean;
+  /** A colleague is to look at it, and then hand it back. */
+  isDelegated: boolean;
   processInstanceId: string;
   instanceName: string;
   fileName: string;
@@ -84,11 +86,20 @@ function readTask(row: unknown): CaptureTask {
     assignee: readText(task.assignee),
     createTime: readText(task.createTime),
     suspended: task.suspended === true,
+    isDelegated: task.delegationState === "pending",
     processInstanceId: readText(task.processInstanceId),
     instanceName: readText(variableValue(variables, "instanceName")),
     fileName: readText(variableValue(variables, "fileName")),
     variables,
   };
+}
+
+/** Why the service wouldn't complete the task, if so. */
+export function findHindrance({ suspended, isDelegated }: CaptureTask): string | undefined {
+  if (suspended) return "The task is suspended.";
+  return isDelegated
+    ? "The task was delegated. Correct and resolve it under Process, in Process Tasks."
+    : undefined;
 }
 
 export function documentOf(variables: readonly WorkflowVariable[]): TaskDocument {

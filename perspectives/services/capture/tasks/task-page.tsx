@@ -31,6 +31,7 @@ import {
   captureProcessKey,
   completeCaptureTask,
   documentOf,
+  findHindrance,
   isForeignProcess,
   readStoredValues,
 } from "./requests.ts";
@@ -48,6 +49,7 @@ interface TaskPageProps {
 export function TaskPage({ task, firstTab, onClose }: TaskPageProps) {
   const source = documentOf(task.variables);
   const { userId, email } = appContext();
+  const hindrance = findHindrance(task);
   const isOthers = !["", userId, email].includes(task.assignee);
   const [tab, setTab] = useState(firstTab);
   // The widget's document is read only when it is asked for, and then stays.
@@ -106,7 +108,7 @@ export function TaskPage({ task, firstTab, onClose }: TaskPageProps) {
         name={task.fileName || task.name}
         tags={
           <>
-            {task.suspended && <Tag tone="warn">Suspended</Tag>}
+            {hindrance && <Tag tone="warn">{hindrance}</Tag>}
             {isOthers && <Tag tone="warn">Assigned to {task.assignee}</Tag>}
           </>
         }
@@ -116,7 +118,7 @@ export function TaskPage({ task, firstTab, onClose }: TaskPageProps) {
           variant="contained"
           color="primary"
           startIcon={<CheckIcon size={16} />}
-          disabled={task.suspended}
+          disabled={hindrance !== undefined}
           onClick={complete}
         >
           Complete
