@@ -1,7 +1,15 @@
 import bulletsIcon from "@phosphor-icons/core/regular/list-bullets.svg?raw";
 import numbersIcon from "@phosphor-icons/core/regular/list-numbers.svg?raw";
 import type { HotkeyRecord } from "#richtext/core";
-import { areaOf, extendToLine, leaveTouched, liftItem, settle, takeLines } from "#richtext/editing";
+import {
+  areaOf,
+  extendToLine,
+  leaveTouched,
+  liftItem,
+  selectedLines,
+  settle,
+  takeLines,
+} from "#richtext/editing";
 import { closestElement, hasContent } from "#richtext/html";
 import {
   BasePlugin,
@@ -66,6 +74,8 @@ export class ListsPlugin extends BasePlugin {
   /** The range becomes the last item's content, or stays a caret in its text. */
   createNewList(range: Range, kind: ListKind): void {
     const caret = range.collapsed ? markCaret(range) : undefined;
+    // A mouse that selects several lines rarely stops behind the last letter.
+    if (selectedLines(range).length > 1) extendToLine(range);
     this.#includeTouchedLists(range);
     const items = linesToItems(takeLines(range));
     const list = createTaggedElement(kinds[kind].tag);

@@ -54,6 +54,12 @@ test.each([
     "<p>a<b>b</b></p><ul><li><p><b>c</b>d</p></li></ul><p>e</p>",
   ],
   [
+    "lines that are selected but for some letters",
+    "<div>ab</div><div>cd</div><div>e</div>",
+    "bc",
+    "<ul><li>ab</li><li>cd</li></ul><div>e</div>",
+  ],
+  [
     "a format over lines",
     "<div><b>a<br>b</b><br>c</div>",
     "ab",
