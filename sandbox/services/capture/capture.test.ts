@@ -170,6 +170,29 @@ test("a saved type learns from corrections, and finds the values in the next doc
   expect(valuesOf(uimData)).toEqual({ reference: "MX-12", what: "Fog lamp|Seal", count: "1|14" });
 });
 
+test("a supplier's invoice isn't taken for the credit memo that it has more words in common with", async () => {
+  const page = async (title: string, item: string) => {
+    const lines = ["Brightwater Tools Ltd", "Harbor Pumps Inc, Denver", "Date due", item, "Thank you"];
+    const drawings = lines.map((text, line): Drawing => ({ kind: "text", text, x: 45, y: 120 + line * 24 }));
+    const heading: Drawing = { kind: "text", text: title, x: 45, y: 72, size: 24 };
+    return upload(await writePdf([{ base: A4, drawings: [heading, ...drawings] }]));
+  };
+  for (const [docType, title, item] of [
+    ["Bill", "INVOICE", "Copper elbow"],
+    ["Credit", "CREDIT MEMO", "Ball valve with flange"],
+  ] as const) {
+    const fields = [{ name: "sender", fieldType: "String_v01" }];
+    await sandbox.call("POST", "/capture/zr-rest/session/configuration/documenttypes", {
+      name: docType,
+      fields,
+    });
+    await run("learning", await page(title, item), {}, { UimData: { docType, nodeList: [] } });
+  }
+  const classify = async (id: string) => (await run("classify", id)).named.DocumentTypeName;
+  expect(await classify(await page("INVOICE", "Ball valve with flange"))).toBe("Bill");
+  expect(await classify(await page("CREDIT MEMO", "Copper elbow"))).toBe("Credit");
+});
+
 test.each([
   [
     ["Brightwater LLC||Invoice 42", "Due date|April 3, 2026", "Date|March 4, 2026"],

@@ -13,9 +13,9 @@ import {
   textSetting,
 } from "./envelope.ts";
 import { extract } from "./extraction/extract.ts";
-import { likeness, wordsOf } from "./extraction/kinds.ts";
+import { likeness, titleOf, wordsOf } from "./extraction/kinds.ts";
 import { learn } from "./extraction/learning.ts";
-import type { FieldDefinition, Found, Row } from "./extraction/model.ts";
+import type { Example, FieldDefinition, Found, Row } from "./extraction/model.ts";
 import { localeOf, normalize } from "./extraction/notation.ts";
 import { rowsOf } from "./extraction/rows.ts";
 import { valuePatterns } from "./extraction/vocabulary.ts";
@@ -99,7 +99,12 @@ async function readItem(
 }
 
 function classify(rows: Row[], types: DocumentTypes): DocumentType | undefined {
-  const words = wordsOf(rows);
+  const [words, title] = [wordsOf(rows), titleOf(rows)];
+  // A sender's invoices and credit memos have most words in common, so the title decides between them.
+  const resemblance = (example: Example) => {
+    const share = likeness(example.words, words);
+    return share < MIN_RESEMBLANCE ? 0 : share + Number(example.title === title);
+  };
   const best = (least: number, score: (type: DocumentType) => number) =>
     types
       .list()
@@ -115,9 +120,8 @@ function classify(rows: Row[], types: DocumentTypes): DocumentType | undefined {
     );
   };
   return (
-    best(MIN_RESEMBLANCE, (type) =>
-      Math.max(0, ...types.learned(type).examples.map((example) => likeness(example.words, words))),
-    ) ?? best(MIN_FOUND, foundShare)
+    best(MIN_RESEMBLANCE, (type) => Math.max(0, ...types.learned(type).examples.map(resemblance))) ??
+    best(MIN_FOUND, foundShare)
   );
 }
 

@@ -18,6 +18,13 @@ export function wordsOf(rows: Row[]): string[] {
   return [...new Set(text.toLowerCase().match(/\p{L}{3,}/gu))];
 }
 
+/** What the first page says in its largest letters: mostly what it is, such as an invoice or a credit memo. */
+export function titleOf(rows: Row[]): string {
+  const phrases = phrasesOf(rows.filter(({ page }) => !page));
+  const { text = "" } = phrases.sort((a, b) => b.box.height - a.box.height)[0] ?? {};
+  return text.toLowerCase();
+}
+
 /** From 0 to 1: the share of words that two first pages have in common. */
 export function likeness(a: string[], b: string[]): number {
   const known = new Set(b);

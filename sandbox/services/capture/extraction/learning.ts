@@ -1,5 +1,5 @@
 import { extract } from "./extract.ts";
-import { mistakesBetween, phrasesOf, wordsOf } from "./kinds.ts";
+import { mistakesBetween, phrasesOf, titleOf, wordsOf } from "./kinds.ts";
 import type { FieldDefinition, Found, Learned, Lesson, Row, RowWord, ValueShape } from "./model.ts";
 import { localeOf, normalize } from "./notation.ts";
 import { distance, findIn, textOf } from "./rows.ts";
@@ -29,12 +29,12 @@ export function learn(
     phrases.find(({ text }) => /\p{L}{3}/u.test(text));
   if (!sender) return { examples };
 
-  const words = wordsOf(rows);
+  const [words, title] = [wordsOf(rows), titleOf(rows)];
   const known = printed.flatMap((example) => example.lessons);
   const others = examples.filter((example) => !printed.includes(example));
   let lessons: Lesson[] = [];
   const learned = (): Learned => ({
-    examples: [{ words, sender, lessons: [...lessons, ...known] }, ...others].slice(0, MAX_SENDERS),
+    examples: [{ words, title, sender, lessons: [...lessons, ...known] }, ...others].slice(0, MAX_SENDERS),
   });
   const ways: ((field: FieldDefinition) => Lesson | undefined)[] = [
     ({ name }) => ({ field: name }),

@@ -47,6 +47,8 @@ export interface Lesson {
 export interface Example {
   /** Those of the first page. */
   words: string[];
+  /** Earlier versions haven't stored it. */
+  title?: string;
   /** The phrase with the sender's name. */
   sender: Found;
   lessons: Lesson[];
