@@ -20,7 +20,7 @@ const ConditionForm = ({ draft, entry, onChange }: FormProps<Condition>) => {
         onChange={(staticValue) => onChange({ ...draft, type: "static", staticValue })}
       />
       {examples.map((condition) => (
-        <ConditionExample key={condition.formId} condition={condition} />
+        <ConditionExample key={condition.formId} condition={condition} gateway="The gateway" />
       ))}
       {draft.type === "variables" && (
         <p className="field-note">

@@ -114,7 +114,7 @@ function FormCombobox({ entry, id }: FieldProps) {
           </strong>
         </p>
       )}
-      {condition && <ConditionExample condition={condition} />}
+      {condition && <ConditionExample condition={condition} gateway="A gateway behind the task" />}
     </>
   );
 }
