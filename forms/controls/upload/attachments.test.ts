@@ -15,6 +15,7 @@ test.each([
   ["report.pdf", 2049, { maxFileSizeUnit: "KB" }, "EXCEEDEDFILELIMIT"],
   ["archive.tar.gz", 1, {}, "WAITING"],
   [".env", 1, {}, "WAITING"],
+  ["jingle.WAV", 1, { supportedFileTypes: "mp3, .wav" }, "WAITING"],
   ["pdf", 1, {}, "FILETYPENOTSUPPORTED"],
   ["report.", 1, {}, "FILETYPENOTSUPPORTED"],
   ["large.exe", 1e9, {}, "FILETYPENOTSUPPORTED"],

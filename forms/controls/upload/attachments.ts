@@ -91,7 +91,12 @@ function checkFile({ name, size }: FileDescription, limits: UploadLimits): Uploa
   const extension = /\.([^.]+)$/.exec(name)?.[1]?.toLowerCase();
   const supported = String(limits.supportedFileTypes)
     .split(",")
-    .map((type) => type.trim().toLowerCase());
+    .map((type) =>
+      type
+        .trim()
+        .toLowerCase()
+        .replace(/^\*?\./, ""),
+    );
   if (!extension || !supported.includes(extension)) return "FILETYPENOTSUPPORTED";
   const maxBytes = Number(limits.maxFileSize) * bytesPerUnit[getSizeUnit(limits)];
   return size > maxBytes ? "EXCEEDEDFILELIMIT" : "WAITING";
