@@ -28,6 +28,7 @@ const library: Answers = {
 };
 
 let sent: SentCall[];
+const lastPost = () => sent.findLast(({ line }) => line.startsWith("POST"));
 
 function runnerOf(answers: Answers, ...steps: AutomationStep[]) {
   sent = answerCalls(({ line }) => {
@@ -100,7 +101,7 @@ test("results and session values reach a workflow in the types of its inputs", a
       componentWaitTime: 0,
     },
   );
-  expect(sent.at(-1)?.body).toEqual({
+  expect(lastPost()?.body).toEqual({
     processDefinitionKey: "key",
     name: expect.stringMatching(/^automation \(\w+\) - unsaved - /),
     variables: [
@@ -184,6 +185,15 @@ test.each([
   expect(sent.filter(({ line }) => line.includes("jobs"))).toHaveLength(1);
 });
 
+test("a workflow that fails on the way to its first task isn't reported as done", async () => {
+  const job = { elementId: "owner", exceptionMessage: "Variable 'amount' not found" };
+  const [started] = await run(
+    { "jobs?processInstanceId=i1": { _embedded: { "failedasync-jobs": [job] } }, POST: { id: "i1" } },
+    step("workflow"),
+  );
+  expect(started).toMatchObject({ execution: "error", result: { detail: job.exceptionMessage } });
+});
+
 test("a failed job of a called process ends the wait", async () => {
   const job = { elementName: "Pay", exceptionMessage: "No account" };
   const [step] = await run(
@@ -218,8 +228,8 @@ test("the token that an instance returns is in no recorded body, but reaches a l
     step("workflow", "auth string ${token}"),
     step("workflow", "again string ${0.workflow.auth}"),
   );
-  expect(sent[1]?.body).toMatchObject({ variables: [{ value: token, encryption: true }] });
-  expect(useCallLog.getState().records.at(-1)).toMatchObject({
+  expect(lastPost()?.body).toMatchObject({ variables: [{ value: token, encryption: true }] });
+  expect(useCallLog.getState().records.findLast(({ isAction }) => isAction)).toMatchObject({
     data: { variables: [{ value: "<encrypted>" }] },
     response: { variables: [{ value: "<token>" }] },
   });
@@ -232,7 +242,7 @@ test("what an instance keeps encrypted stays so in the instance of a later step"
     step("workflow"),
     step("workflow", "code string ${0.workflow.pin}"),
   );
-  expect(sent[1]?.body).toMatchObject({ variables: [{ ...pin, name: "code" }] });
+  expect(lastPost()?.body).toMatchObject({ variables: [{ ...pin, name: "code" }] });
   expect(steps[1]?.inputs).toMatchObject([{ encryption: true }]);
 });
 

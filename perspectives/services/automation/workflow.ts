@@ -95,10 +95,12 @@ export async function startWorkflowInstance(run: StepRun, variables: ResolvedInp
   });
   if (!started.ok) return failedRequest("Could not start the process instance", started);
   const seconds = Number(componentWaitTime);
+  const findFailure = failureFinder(readText(started.data.id), run);
   const outcome =
     componentWait && seconds > 0
-      ? await pollWorkflowInstance(run, started.data, seconds)
-      : finish(started.data);
+      ? await pollWorkflowInstance(run, started.data, seconds, findFailure)
+      : // What starts at once has run up to its first task by now, or has failed on the way there.
+        (!componentAsync && (await findFailure(started.data))) || finish(started.data);
   // The instance can have changed the object whose row the user returns to.
   contentChanged();
   return outcome;
@@ -109,6 +111,7 @@ async function pollWorkflowInstance(
   run: StepRun,
   started: JsonRecord,
   seconds: number,
+  findFailure: FailureFinder,
 ): Promise<StepOutcome> {
   const id = readText(started.id);
   const path = `${historyPath}/${encodeURIComponent(id)}?includeProcessVariables=true`;
@@ -116,7 +119,6 @@ async function pollWorkflowInstance(
     const watched = variableOf(instance, run.step.refreshVar);
     run.update({ timerRun, result: instance, ...(watched && { refreshValue: textOrJson(watched.value) }) });
   };
-  const findFailedJob = failedJobFinder(id, run);
   show(started, 0);
   for (let polls = 1; await hasWaited(seconds, run.signal); polls++) {
     const instance = await stepRequest(run, "get", path, expectInstance);
@@ -125,30 +127,20 @@ async function pollWorkflowInstance(
     if (!instance.ok) return failedRequest(`Could not get the instance details. ID: ${id}`, instance);
     show(instance.data, polls);
     if (instance.data.endTime) return finish(instance.data);
-    const failed = await findFailedJob();
-    if (failed) {
-      const { job, instanceId } = failed;
-      recordCalls(instance.data);
-      const activity = readText(job.elementName) || readText(job.elementId);
-      const reason = `The instance has failed at "${activity}".`;
-      return failedInstance(reason, job.exceptionMessage, instance.data, instanceId);
-    }
+    const failed = await findFailure(instance.data);
+    if (failed) return failed;
   }
   return failure("canceled");
 }
 
-interface FailedJob {
-  job: JsonRecord;
-  /** The awaited instance, or the one of a called process. The job can be retried only there. */
-  instanceId: string;
-}
+type FailureFinder = (instance: JsonRecord) => Promise<StepFailure | undefined>;
 
 /**
  * An instance with a failed job doesn't end until someone retries the job, nor does one that waits for a called process
  * with such a job. The list of failed jobs is for administrators: once the service has refused it, it isn't asked for
  * again.
  */
-function failedJobFinder(id: string, { signal, update }: StepRun): () => Promise<FailedJob | undefined> {
+function failureFinder(id: string, { signal, update }: StepRun): FailureFinder {
   const firstPage = (instanceId: string) =>
     `processInstanceId=${encodeURIComponent(instanceId)}&offset=0&count=1000`;
   const failedJobs = (instanceId: string) => {
@@ -157,12 +149,18 @@ function failedJobFinder(id: string, { signal, update }: StepRun): () => Promise
     return request(call, expectRows("failedasync-jobs"), { quiet: true });
   };
   let isRefused = false;
-  return async () => {
+  return async (instance) => {
     const instanceIds = [id];
     for (const instanceId of instanceIds) {
       if (isRefused || signal.aborted) return undefined;
       const jobs = await failedJobs(instanceId);
-      if (jobs.ok && jobs.data[0]) return { job: jobs.data[0], instanceId };
+      if (jobs.ok && jobs.data[0]) {
+        recordCalls(instance);
+        const { elementName, elementId, exceptionMessage } = jobs.data[0];
+        const reason = `The instance has failed at "${readText(elementName) || readText(elementId)}".`;
+        // The job can be retried only in its own instance, which may be that of a called process.
+        return failedInstance(reason, exceptionMessage, instance, instanceId);
+      }
       isRefused = jobs.status === 403 || jobs.status === 404;
       if (isRefused) update({ hidesFailure: true });
       else instanceIds.push(...(await calledInstances(instanceId)));
