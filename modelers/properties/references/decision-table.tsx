@@ -106,6 +106,7 @@ function NewTableDialog(props: Props) {
           )}
         </FormField>
       )}
+      <p className="field-note">This also saves the model as it is now.</p>
     </Dialog>
   );
 }

@@ -108,6 +108,7 @@ export function EditorPage({ editor, model: opened }: { editor: Editor; model: E
       const deploy = async (model: JsonRecord) => {
         const stored = await whileSaving(() => deployJson(model, refuseReplacement));
         if (stored?.ok === false) throw new Error(stored.reason);
+        if (stored) notify("success", `${editor.nameOf(model)} is deployed.`);
       };
       editor.mount(place, json, { onChange, deploy, signal: end.signal }).then(
         (mounted) => {

@@ -3,9 +3,9 @@ import { isSameJson, readRecord } from "#base/json";
 import type { WorkflowModelerElement } from "#modelers/workflow";
 import { refuseReplacement } from "#perspectives/process/models";
 import { fromImportedModelJson, loadModelNamespaces } from "#perspectives/process/services";
-import { appContext } from "#shell/context";
+import { appContext, notify } from "#shell/context";
 import { embeddableHeaders, embeddableUrl } from "#shell/net";
-import { closeModel, isSamePlace, keepChanges, openedModel } from "./open-model.ts";
+import { closeModel, isSamePlace, keepChanges, nameOf, openedModel } from "./open-model.ts";
 import { conversionPath, deployProcess, processKind, validationPath } from "./process-kind.ts";
 import { createModelRepository, loadAclGroups, loadFormContent, loadForms } from "./providers/index.ts";
 import type { OpenModel, Place } from "./stored-model.ts";
@@ -149,6 +149,7 @@ function startModeler(modeler: WorkflowModelerElement, model: OpenModel): void {
       async save(json) {
         const stored = await deployProcess(openedModel(model) ?? model, json, refuseReplacement);
         if (stored?.ok === false) throw new Error(stored.reason);
+        if (stored) notify("success", `${nameOf(model)} is deployed.`);
         // The model stays open if it was edited meanwhile. Once it is closed, another one has its place.
         if (stored && !signal.aborted) keepChanges(model, { id: stored.data, key: processKind.keyOf(json) });
       },
