@@ -74,8 +74,12 @@ export class ListsPlugin extends BasePlugin {
   /** The range becomes the last item's content, or stays a caret in its text. */
   createNewList(range: Range, kind: ListKind): void {
     const caret = range.collapsed ? markCaret(range) : undefined;
-    // A mouse that selects several lines rarely stops behind the last letter.
-    if (selectedLines(range).length > 1) extendToLine(range);
+    const [first, second] = selectedLines(range);
+    // A mouse that selects several lines rarely stops behind the last letter, and may start behind the line above.
+    if (first && second) {
+      range.setStart(first.startContainer, first.startOffset);
+      extendToLine(range);
+    }
     this.#includeTouchedLists(range);
     const items = linesToItems(takeLines(range));
     const list = createTaggedElement(kinds[kind].tag);

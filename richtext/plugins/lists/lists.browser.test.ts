@@ -146,3 +146,11 @@ test("a list that the selection only reaches stays as it is", async () => {
   editor.triggerEvent("lists-unordered");
   expect(shapeOf(editor)).toBe("<ul><li>a</li></ul><ol><li>b</li></ol>");
 });
+
+test("the line behind which a selection of several lines starts stays as it is", async () => {
+  const editor = create("<h1>a</h1><div>b</div><div>c</div>");
+  setCaretAfter(editor, "a");
+  await pressKeys("{Shift>}{ArrowDown}{ArrowDown}{/Shift}");
+  editor.triggerEvent("lists-unordered");
+  expect(shapeOf(editor)).toBe("<h1>a</h1><ul><li>b</li><li>c</li></ul>");
+});
