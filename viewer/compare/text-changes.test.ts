@@ -126,15 +126,28 @@ test("the address and the head of the table on each page of a statement are its 
 });
 
 test("headings of an insurer's terms that stand at the top of some pages aren't their header", () => {
-  const terms = Array.from({ length: 59 }, (_, n) => [
-    ...[`Cover for loss ${n * 7}`, "Excluded", "Intent", "Wear"],
+  const terms = Array.from({ length: 50 }, (_, n) => [
+    ...[`Cover for loss ${n * 7}`, "Excluded", "Intent", "Wear", "Rust"],
     ...["Excess", n % 3 ? "General excess" : "No excess"],
   ]).flat();
-  const changed = terms.with(20 * 6 + 5, "No excess").toSpliced(9, 0, "Frost");
+  const changed = terms.with(20 * 7 + 6, "No excess").toSpliced(9, 0, "Frost");
   expect(found(terms, changed)).toEqual([
     ["", "Frost", 0, 0],
     ["General", "No", 4, 4],
   ]);
+});
+
+test("the head that several tables repeat on each page isn't a change where their rows have moved", () => {
+  const tablesOf = (rows: string[]) => {
+    const lines: string[] = [];
+    for (const row of rows) {
+      if (row.startsWith("First") || lines.length % linesPerPage === 0) lines.push("Cover Limit");
+      lines.push(row);
+    }
+    return lines;
+  };
+  const rows = Array.from({ length: 190 }, (_, n) => `${n % 12 ? "Item" : "First"} ${n * 7}`);
+  expect(found(tablesOf(rows), tablesOf(rows.toSpliced(3, 0, "Battery")))).toEqual([["", "Battery", 0, 0]]);
 });
 
 test("an amount that stands at the same place of each page isn't taken for the page's number", () => {

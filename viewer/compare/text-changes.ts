@@ -52,6 +52,9 @@ type Both<T> = [first: T, second: T];
 type Side = 0 | 1;
 const both = <T>(of: (side: Side, other: Side) => T): Both<T> => [of(0, 1), of(1, 0)];
 
+/** A header stands at the margin at least once in so many times. The others are the heads of tables that begin on the page. */
+const headerShare = 6;
+
 /** Milliseconds. Long documents that have little in common would take minutes. */
 const timeLimit = 3000;
 
@@ -60,12 +63,7 @@ export function findTextChanges(first: ComparedPage[], second: ComparedPage[]): 
   const documents: Both<ComparedPage[]> = [withoutLineNumbers(first), withoutLineNumbers(second)];
   const pages = both((side) => documents[side].map(linesOf));
   const lines = both((side) => pages[side].flat());
-  // A heading or the end of a sentence that stands at the top of some pages is found elsewhere more often.
-  const everywhere = countsOf(lines.flat().flatMap(({ keys }) => keys));
-  const atMargins = countsOf(pages.flatMap(runningKeys));
-  const running = new Set(
-    [...atMargins].flatMap(([key, count]) => (2 * count >= (everywhere.get(key) ?? 0) ? [key] : [])),
-  );
+  const running = runningKeys(pages.flatMap(marginsOf), countsOf(lines.flat().flatMap(({ keys }) => keys)));
   for (const line of lines.flat()) line.running = line.keys.find((key) => running.has(key));
 
   // What has changed in a header or footer counts once, and not on each page.
@@ -195,8 +193,25 @@ function countsOf(keys: string[]): Map<string, number> {
   return counts;
 }
 
-/** Of the lines at the top and at the bottom that a page shares with those near it. Left and right pages can differ. */
-function runningKeys(pages: Line[][]): string[] {
+/**
+ * Of the lines at the margins, from the outermost one inwards. A heading or the end of a sentence can stand there as well, but is
+ * found elsewhere far more often.
+ */
+function runningKeys(margins: string[][][], everywhere: Map<string, number>): Set<string> {
+  const running = new Set<string>();
+  for (let known = -1; known < running.size; ) {
+    known = running.size;
+    const next = margins.flatMap(
+      (lines) => lines.find((keys) => !keys.some((key) => running.has(key))) ?? [],
+    );
+    for (const [key, count] of countsOf(next))
+      if (headerShare * count >= (everywhere.get(key) ?? 0)) running.add(key);
+  }
+  return running;
+}
+
+/** What the lines at the top and at the bottom of a page share with those near it. Left and right pages can differ. */
+function marginsOf(pages: Line[][]): string[][][] {
   return pages.flatMap((lines, index) => {
     const near = [-2, -1, 1, 2].flatMap((step) => [pages[index + step] ?? []]);
     const texts = new Set(near.flat().map(({ text }) => text));
@@ -206,16 +221,14 @@ function runningKeys(pages: Line[][]): string[] {
     const header = lines.map((line, at) => (texts.has(line.text) ? [line.text] : sharedKeys(line, at)));
     const footer = lines.map((line, at) => sharedKeys(line, at - lines.length)).reverse();
     // A page that is wholly like another one is a copy of it.
-    return [header, footer].flatMap((keys) =>
-      keys
-        .slice(
+    return [header, footer].map((lines) =>
+      lines.slice(
+        0,
+        Math.max(
           0,
-          Math.max(
-            0,
-            keys.findIndex(({ length }) => length === 0),
-          ),
-        )
-        .flat(),
+          lines.findIndex(({ length }) => length === 0),
+        ),
+      ),
     );
   });
 }
