@@ -13,7 +13,7 @@ import {
   setUpLocaleObject,
 } from "./index.ts";
 
-const locales = "cs da de en es fi fr it ja ko nb nl pl pt sv tr de-CH en-CA es-US ar-EG".split(" ");
+const locales = "cs da de en es fi fr it ja ko nb nl pl pt sv tr de-CH en-CA es-US es-CO ar-EG".split(" ");
 
 describe("numbers", () => {
   test.each([

@@ -1,11 +1,14 @@
 import { cleanUpText, findPartValueByType, memoize } from "#base/intl";
 
-/** The letters of a name, whatever dots and blanks stand between them: people write "μμ" for "μ.μ.". */
+/**
+ * The letters of a name, whatever dots and blanks stand between them: people write "μμ" for "μ.μ.". Colombia's "m." for noon
+ * is also a part of "a. m.".
+ */
 const patternOf = (name: string): string[] => {
   const letters = cleanUpText(name)
     .toLowerCase()
     .match(/[\p{L}\p{M}]/gu);
-  return letters && !/^[ap]m$/.test(letters.join("")) ? [letters.join("[ .'’-]*")] : [];
+  return letters && !/^[ap]?m$/.test(letters.join("")) ? [letters.join("[ .'’-]*")] : [];
 };
 
 /** What a locale calls the time around each hour of the day: "PM" or "in the evening". */
