@@ -29,8 +29,10 @@ export function isValidValue(type: string, text: string, operator: string): bool
   const items = isListOperator(operator) ? text.split(",") : undefined;
   switch (type) {
     case "number":
-      // The "000" in a list comes from a "1,000", which would stand for 1 and 0.
-      return (items ?? [text]).every((item) => numberPattern.test(item) && !(items && /^0\d/.test(item)));
+      // The "000" in a list comes from a "1,000", which would stand for 1 and 0. Codes such as 01067 are fine.
+      return (items ?? [text]).every(
+        (item) => numberPattern.test(item) && !(items && /^0\d\d(?!\d)/.test(item)),
+      );
     case "date":
     case "dateTime":
       if (text === "" || text === anyValue) return true;
