@@ -9,7 +9,8 @@ import { EditorPopup, type EditorPopupOptions } from "./popup.ts";
 /** These can lie within each other. A right click belongs to the innermost. */
 const elementsWithMenu = ".editor-block, .code-block, .html-editor-table, .chart-container, a[href]";
 
-const inputEvents = /^(key(down|up)|paste|cut|drop|click|contextmenu)$/;
+/** What also counts for those who only read: tooltips, drawn charts, and what is copied. */
+const readerEvents = /^(mouseo|chart|copy)/;
 
 /** A plugin's life cycle. All that `setUp` makes through these methods goes when the plugin is destroyed. */
 export abstract class BasePlugin implements EditorPlugin {
@@ -87,8 +88,8 @@ export abstract class BasePlugin implements EditorPlugin {
   }
 
   /**
-   * Handles a DOM event of the content area. With `capture`, the handler runs before the editor's own. Keys, clicks
-   * and the clipboard's events count only while the document is editable.
+   * Handles a DOM event of the content area. With `capture`, the handler runs before the editor's own. While the
+   * document isn't editable, only `readerEvents` count.
    */
   protected listen<Type extends keyof HTMLElementEventMap>(
     type: Type,
@@ -97,7 +98,7 @@ export abstract class BasePlugin implements EditorPlugin {
   ): void {
     const container = this.editor.getContainer();
     const handle = (event: HTMLElementEventMap[Type]) => {
-      if (container.isContentEditable || !inputEvents.test(type)) handler(event);
+      if (container.isContentEditable || readerEvents.test(type)) handler(event);
     };
     container.addEventListener(type, handle, { ...options, signal: this.signal });
   }
