@@ -61,7 +61,7 @@ export async function sendTaskAction(family: ServiceFamily, task: Task, data: Ta
  */
 export async function whileClaimed(
   family: ServiceFamily,
-  { id, assignee }: Task,
+  { id, instanceId, assignee }: Task,
   run: () => Promise<boolean>,
 ): Promise<boolean> {
   const assign = (action: "claim" | "unclaim") => {
@@ -71,8 +71,12 @@ export async function whileClaimed(
   };
   const isClaimed = assignee === "" && (await assign("claim")).ok;
   const isDone = await run();
-  if (isClaimed && !isDone) await assign("unclaim");
-  return isDone;
+  if (!isClaimed || isDone) return isDone;
+  // Whoever it was delegated to meanwhile has it for the owner, and keeps it.
+  const open = await readOpenTasks(family, instanceId);
+  const isLent = open.ok && open.data.some((now) => now.id === id && now.delegationState === "pending");
+  if (!isLent) await assign("unclaim");
+  return false;
 }
 
 /** Makes a person the assignee of a task, whoever has it now. */

@@ -371,6 +371,7 @@ test("what was corrected in a delegated capture task is there for its owner", as
 });
 
 test("a task that has ended or passed to another person meanwhile changes nothing in its instance", async () => {
+  const lent = { ...taskRow, assignee: "me", delegationState: "pending" };
   let open: object[] = [taskRow];
   let status = 200;
   const variables = [variable("amount", "string", "5")];
@@ -381,7 +382,7 @@ test("a task that has ended or passed to another person meanwhile changes nothin
   });
   const calls = fakeService(({ body }) => {
     const { action } = readRecord(body);
-    if (action === "claim" && open[0] !== taskRow) return 409;
+    if (action === "claim" && open[0] !== taskRow && open[0] !== lent) return 409;
     return action === "complete" && status !== 200 ? status : answer();
   });
   const onDone = vi.fn();
@@ -391,6 +392,7 @@ test("a task that has ended or passed to another person meanwhile changes nothin
   for (const [now, problem] of [
     [[], "The task has already ended."],
     [[{ ...taskRow, assignee: "ann" }], "The task is assigned to ann."],
+    [[lent], "The task was delegated"],
   ] as const) {
     open = [...now];
     await page.getByRole("button", { name: "COMPLETE" }).click();
