@@ -14,7 +14,12 @@ import { type Documents, isSigned, type SignatureDocument, type Signer } from ".
 /** Refuses a file that can't be read. A PDF stays as it is. */
 export function convertToPdf(content: Buffer, name: string): Promise<Buffer> {
   return inspect(content)
-    .then(({ format }) => (format === "pdf" ? content : stampPdf(content, [])))
+    .then(({ format }) => {
+      if (format === "pdf") return content;
+      // The signers would read its source.
+      if (/\.html?$/i.test(name)) throw new DocumentError("HTML files are not supported");
+      return stampPdf(content, []);
+    })
     .catch(refuse(`${name} can't be converted`));
 }
 

@@ -77,8 +77,13 @@ test("signers are invited in their order, and the signed file and its log name t
 });
 
 test("what can't be signed, or isn't the caller's to sign, is refused", async () => {
-  const damaged = { file_from_content: btoa("%PDF-1.7\0\0"), file_from_content_name: "a.pdf" };
-  expect((await sandbox.call("POST", DOCUMENTS, damaged)).status).toBe(400);
+  for (const [name, content] of [
+    ["damaged.pdf", "%PDF-1.7\0\0"],
+    ["contract.html", "<h1>Contract</h1>"],
+  ] as const) {
+    const file = { file_from_content: btoa(content), file_from_content_name: name };
+    expect((await sandbox.call("POST", DOCUMENTS, file)).status).toBe(400);
+  }
   const document = await upload("Order");
   const beyond = { image: "AA==", page: 2, x: 0, y: 0, width: 9, height: 9 };
   for (const signer of [
