@@ -35,9 +35,12 @@ export function bindHotkeys(
   target.addEventListener("keydown", raise, { signal });
 }
 
-/** "Ctrl+Shift+D". Where a modifier has changed the character, the physical key counts. */
+/**
+ * "Ctrl+Shift+D". Where a modifier has changed the character, the physical key counts, but not for Polish letters: with
+ * Option, a Mac types them on the keys of C and S.
+ */
 function keysOf({ key, code, ctrlKey, metaKey, altKey, shiftKey }: KeyboardEvent): string {
-  const name = /^[a-z\d]$/i.test(key) ? key.toUpperCase() : (/^(?:Key|Digit)(.)$/.exec(code)?.[1] ?? key);
+  const name = /^[a-z\dćś]$/i.test(key) ? key.toUpperCase() : (/^(?:Key|Digit)(.)$/.exec(code)?.[1] ?? key);
   return [(ctrlKey || metaKey) && "Ctrl", altKey && "Alt", shiftKey && "Shift", name]
     .filter(Boolean)
     .join("+");

@@ -285,6 +285,14 @@ test("keys of cells reach the caret's cell only, and none from a paragraph", asy
     await new Promise((resolve) => setTimeout(resolve));
     expect(sketchOf(lastTable(editor))).toBe(expected);
   }
+  setCaretAfter(editor, "a");
+  const [letter, copy] = ["Ć", "Ç"].map((key) => {
+    const modifiers = { altKey: true, shiftKey: true, bubbles: true, composed: true, cancelable: true };
+    const press = new KeyboardEvent("keydown", { key, code: "KeyC", ...modifiers });
+    editor.getContainer().dispatchEvent(press);
+    return press.defaultPrevented;
+  });
+  expect({ letter, copy }).toEqual({ letter: false, copy: true });
   setCaretAfter(editor, "x");
   editor.triggerEvent("delete-selected-cells");
   expect(sketchOf(lastTable(editor))).toBe("a|");
