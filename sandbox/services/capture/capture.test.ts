@@ -170,6 +170,30 @@ test("a saved type learns from corrections, and finds the values in the next doc
   expect(valuesOf(uimData)).toEqual({ reference: "MX-12", what: "Fog lamp|Seal", count: "1|14" });
 });
 
+test("a unit is read apart from the quantity that it stands close to", async () => {
+  const columns = ["Part", "Pieces", "Unit"].map((name) => ({
+    name,
+    fieldType: name === "Pieces" ? "NumberColumn_v01" : "StringColumn_v01",
+  }));
+  const fields = [{ name: "parts", fieldType: "Table_v01", fields: columns }];
+  const draw = (line: number, ...words: string[]) =>
+    words.map((text, at): Drawing => ({ kind: "text", text, x: [45, 200, 236][at] ?? 0, y: 72 + line * 24 }));
+  const drawings = [
+    draw(0, "Goods received"),
+    draw(1, "Part", "Pieces", "Unit"),
+    draw(2, "Oil 3 W", "12.50", "kg"),
+    draw(3, "Seal", "14.00", "box"),
+  ].flat();
+  const file = await upload(await writePdf([{ base: A4, drawings }]));
+  await sandbox.call("POST", "/capture/zr-rest/session/configuration/documenttypes", {
+    name: "Goods",
+    fields,
+  });
+  await run("learning", file, {}, { UimData: { docType: "Goods", nodeList: [] } });
+  const { uimData } = await run("classifyextractdocument", file);
+  expect(valuesOf(uimData)).toEqual({ Part: "Oil 3 W|Seal", Pieces: "12.50|14.00", Unit: "kg|box" });
+});
+
 test("a supplier's invoice isn't taken for the credit memo that it has more words in common with", async () => {
   const page = async (title: string, item: string) => {
     const lines = ["Brightwater Tools Ltd", "Harbor Pumps Inc, Denver", "Date due", item, "Thank you"];

@@ -111,7 +111,7 @@ function findItems(rows: Row[], ruled: ColumnRules[]): Item[] {
       columns.map((column) => [
         column.name,
         findCellInOrder(rows[index], column, columns, labels) ??
-          findCell(rows[index + column.offset], column, page),
+          findCell(rows[index + column.offset], column, columns, page),
       ]),
     );
     const numeric = columns.filter(({ value }) => value === valuePatterns.Number);
@@ -130,16 +130,19 @@ function findHeader(rows: Row[], index: number, ruled: ColumnRules[]): Column[] 
     { length: 2 * HEADER_SPAN + 1 },
     (_, step) => Math.ceil(step / 2) * (step % 2 ? 1 : -1),
   );
+  // A number's label on the right of its column stands close to the next one, as in "Qty Unit".
+  const endsOf = (phrase: RowWord[]) => phrase.slice(1).map((_, at) => phrase.slice(at + 1));
   const columns = ruled.flatMap(({ name, rules }) => {
-    const column = firstOf(shifts, (shift) =>
-      firstOf(rules, ({ label, value }) => {
-        const header =
-          label && firstOf(rows[index + shift]?.phrases ?? [], (phrase) => match(phrase, label)?.words);
-        const isStacked = header && shift > 0 && phrases.some((phrase) => distance(phrase, header) < 0);
-        return header && { name, value, header, shift, offset: isStacked ? shift : 0 };
-      }),
-    );
-    return column ?? [];
+    const findLabel = (partsOf: (phrase: RowWord[]) => RowWord[][]) =>
+      firstOf(shifts, (shift) =>
+        firstOf(rules, ({ label, value }) => {
+          const parts = rows[index + shift]?.phrases.flatMap(partsOf) ?? [];
+          const header = label && firstOf(parts, (part) => match(part, label)?.words);
+          const isStacked = header && shift > 0 && phrases.some((phrase) => distance(phrase, header) < 0);
+          return header && { name, value, header, shift, offset: isStacked ? shift : 0 };
+        }),
+      );
+    return findLabel((phrase) => [phrase]) ?? findLabel(endsOf) ?? [];
   });
   return columns.filter(({ shift }) => !shift).length * 2 >= ruled.length ? columns : [];
 }
@@ -165,8 +168,20 @@ function findCellInOrder(
 }
 
 /** The nearest phrase for a text, and the nearest word for a number. */
-function findCell(row: Row | undefined, column: Column, page: number): Found | undefined {
-  const candidates = candidatesIn(row?.page === page ? row.phrases : [], column)
+function findCell(row: Row | undefined, column: Column, columns: Column[], page: number): Found | undefined {
+  // So do the cells.
+  const isOther = (word: RowWord) =>
+    columns.some(
+      (other) =>
+        other !== column &&
+        other.value === valuePatterns.Number &&
+        other.value.test(word.text) &&
+        distance([word], other.header) < 0,
+    );
+  const phrases = (row?.page === page ? row.phrases : []).map((phrase) =>
+    phrase.filter((word) => !isOther(word)),
+  );
+  const candidates = candidatesIn(phrases, column)
     .filter((words) => distance(words, column.header) < CELL_TOLERANCE)
     .sort((a, b) => distance(a, column.header) - distance(b, column.header));
   return firstOf(candidates, (words) => findIn(words, column.value, page));
