@@ -65,6 +65,18 @@ test.each([
   await expect.poll(() => host.getData().answer).toEqual(values);
 });
 
+test("new chips push no row away from a finger", async () => {
+  const { answer } = await open([]);
+  const row = inside(answer, "[data-option-value=grape]");
+  const top = row.getBoundingClientRect().top;
+  // A finger is gone before its tap becomes a click.
+  const finger = { pointerType: "touch", bubbles: true, composed: true };
+  row.dispatchEvent(new PointerEvent("pointerover", finger));
+  row.closest(".kzr-select-option-container")?.dispatchEvent(new PointerEvent("pointerleave", finger));
+  row.click();
+  expect([answer.selectedValues, row.getBoundingClientRect().top]).toEqual([["grape"], top]);
+});
+
 test("chips work by keyboard, and an unknown value stays until it is removed", async () => {
   const { answer, chips, changes } = await open(["grape", "quince", "apple"]);
   expect(chips()).toEqual(["Grape", "Invalid selection", "Apple"]);

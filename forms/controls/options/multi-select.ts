@@ -262,11 +262,14 @@ export class MultiSelect extends OptionDropdown<ConfigOf<typeof multiSelectDefau
     >${chipMenu}${this.fileExtensionSlideOut ? this.#renderAddRow() : nothing}${this.renderListbox("kzr-multi-select-options-body")}</div>`;
   }
 
-  /** While the mouse chooses, new chips don't push the next row away from it: they get their room once it leaves. */
+  /**
+   * While somebody chooses, new chips don't push the next row away from the mouse or the finger: they get their room
+   * once the mouse leaves the rows. A finger leaves with each tap, so for it they wait until the list opens again.
+   */
   #keepRowsInPlace({ type, target, pointerType }: PointerEvent): void {
+    if (type === "pointerleave" && pointerType !== "mouse") return;
     const isOnRows = type === "pointerover" && (target as Element).closest("[role=listbox]") !== null;
-    const isHeld = isOnRows && pointerType === "mouse";
-    this.#setChipMenuHeight(isHeld ? `${this.chipMenu?.offsetHeight}px` : "");
+    this.#setChipMenuHeight(isOnRows ? `${this.chipMenu?.offsetHeight}px` : "");
   }
 
   #setChipMenuHeight(height: string): void {
