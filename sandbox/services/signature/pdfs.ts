@@ -16,8 +16,8 @@ export function convertToPdf(content: Buffer, name: string): Promise<Buffer> {
   return inspect(content)
     .then(({ format }) => {
       if (format === "pdf") return content;
-      // The signers would read its source.
-      if (/\.html?$/i.test(name)) throw new DocumentError("HTML files are not supported");
+      // The signers would read its source. What a form holds is HTML under any name, such as "offer.pdf".
+      if (/^\s*<[!a-z].*>\s*$/is.test(content.toString())) throw new DocumentError("HTML is not supported");
       return stampPdf(content, []);
     })
     .catch(refuse(`${name} can't be converted`));

@@ -79,7 +79,7 @@ test("signers are invited in their order, and the signed file and its log name t
 test("what can't be signed, or isn't the caller's to sign, is refused", async () => {
   for (const [name, content] of [
     ["damaged.pdf", "%PDF-1.7\0\0"],
-    ["contract.html", "<h1>Contract</h1>"],
+    ["contract.pdf", "<h1>Contract</h1>"],
   ] as const) {
     const file = { file_from_content: btoa(content), file_from_content_name: name };
     expect((await sandbox.call("POST", DOCUMENTS, file)).status).toBe(400);
