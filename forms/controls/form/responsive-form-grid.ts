@@ -5,7 +5,7 @@ import base from "./responsive-form-grid.css?inline";
 /** The height in pixels of one row of the designer's canvas. */
 const rowHeight = 52;
 
-/** They need no designed height, which in one column would leave a gap below few choices. */
+/** Like data grids of variable height, they need no designed height, which in one column would leave a gap below. */
 const choiceTypes = ["radio-group", "simple-list"];
 
 const defaults = () => ({
@@ -104,7 +104,8 @@ export class ResponsiveFormGrid extends ContainerElement<ConfigOf<typeof default
 
   #getStyle(placement: Placement, columns: number, rows?: number[]): string {
     const { index, row, column, rowSpan, columnSpan } = placement;
-    const isAsHighAsContent = choiceTypes.includes(this.config.controls[index]?.type ?? "");
+    const { type = "", variableHeightTable } = this.config.controls[index] ?? {};
+    const isAsHighAsContent = choiceTypes.includes(type) || !!variableHeightTable;
     if (this.isNarrow)
       return rowSpan > 1 && !isAsHighAsContent ? `min-height: ${rowSpan * rowHeight}px;` : "";
     const rowStart = rows ? rows.indexOf(row) + 1 : row;
