@@ -2,7 +2,14 @@ import { mapResult } from "#base/result";
 import { unencrypted, type WorkflowVariable } from "#content/variables";
 import { readAll } from "#content/workflow";
 import { appContext } from "#shell/context";
-import { changeOnce, expectConfirmation, expectStatus, request, serviceRequest } from "#shell/net";
+import {
+  type ApiFailure,
+  changeOnce,
+  expectConfirmation,
+  expectStatus,
+  request,
+  serviceRequest,
+} from "#shell/net";
 import { sendChange } from "./changes.ts";
 import type { ServiceFamily } from "./family.ts";
 import { readTask, type Task } from "./task.ts";
@@ -57,21 +64,21 @@ export async function sendTaskAction(family: ServiceFamily, task: Task, data: Ta
 /**
  * Runs what writes a task's data and completes it. A task that nobody has is claimed for that time: the history names its
  * assignee, and of several people who complete it at once, only one writes. Who may complete it need not be allowed to claim
- * it, so a refusal isn't shown.
+ * it, so a refusal isn't shown, but handed over.
  */
 export async function whileClaimed(
   family: ServiceFamily,
   { id, instanceId, assignee }: Task,
-  run: () => Promise<boolean>,
+  run: (refusal?: ApiFailure) => Promise<boolean>,
 ): Promise<boolean> {
   const assign = (action: "claim" | "unclaim") => {
     const data = { action, assignee: appContext().userId };
     const call = serviceRequest("post", pathOf(family, id), { data, isAction: true });
     return request(call, expectConfirmation, { quiet: true });
   };
-  const isClaimed = assignee === "" && (await assign("claim")).ok;
-  const isDone = await run();
-  if (!isClaimed || isDone) return isDone;
+  const claim = assignee === "" ? await assign("claim") : undefined;
+  const isDone = await run(claim?.status === 403 && !claim.ok ? claim : undefined);
+  if (!claim?.ok || isDone) return isDone;
   // Whoever it was delegated to meanwhile has it for the owner, and keeps it.
   const open = await readOpenTasks(family, instanceId);
   const isLent = open.ok && open.data.some((now) => now.id === id && now.delegationState === "pending");

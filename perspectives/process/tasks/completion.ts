@@ -83,11 +83,12 @@ export function isOwnTask({ assignee }: Pick<Task, "assignee">): boolean {
   return assignee !== "" && (assignee === userId || assignee === email);
 }
 
-/** Whether a task is left to another person. Administrators may complete every task. */
-export function isLeftToOther(task: Pick<Task, "assignee">): boolean {
-  const { tenantAdmin, applicationAdmin } = appContext();
-  return task.assignee !== "" && !isOwnTask(task) && !tenantAdmin && !applicationAdmin;
-}
+/** Administrators may complete every task. */
+export const isAdministrator = (): boolean => appContext().tenantAdmin || appContext().applicationAdmin;
+
+/** Whether a task is left to another person. */
+export const isLeftToOther = (task: Pick<Task, "assignee">): boolean =>
+  task.assignee !== "" && !isOwnTask(task) && !isAdministrator();
 
 export const assignedTo = ({ assignee }: Pick<Task, "assignee">): string =>
   `The task is assigned to ${assignee}.`;

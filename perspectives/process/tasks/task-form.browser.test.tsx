@@ -7,6 +7,7 @@ import "#forms/client";
 import { checkDocument, editorFrameId } from "#content/document-editor";
 import { caseFamily, processFamily, readTask, type Task } from "#perspectives/process/services";
 import { fakeService } from "#perspectives/process/services/testing";
+import { useNotification } from "#shell/context";
 import type { SentCall } from "#shell/net/testing";
 import { OpenDialog } from "#shell/widgets";
 import { render } from "#shell/widgets/testing";
@@ -370,10 +371,11 @@ test("what was corrected in a delegated capture task is there for its owner", as
   ]);
 });
 
-test("a task that has ended or passed to another person meanwhile changes nothing in its instance", async () => {
+test("a task that is offered to others, has ended or passed to another person meanwhile changes nothing in its instance", async () => {
   const lent = { ...taskRow, assignee: "me", delegationState: "pending" };
   let open: object[] = [taskRow];
   let status = 200;
+  let isOffered = false;
   const variables = [variable("amount", "string", "5")];
   const answer = () => ({
     caseDefinitionName: "C",
@@ -382,6 +384,7 @@ test("a task that has ended or passed to another person meanwhile changes nothin
   });
   const calls = fakeService(({ body }) => {
     const { action } = readRecord(body);
+    if (action === "claim" && !isOffered) return 403;
     if (action === "claim" && open[0] !== taskRow && open[0] !== lent) return 409;
     return action === "complete" && status !== 200 ? status : answer();
   });
@@ -389,6 +392,9 @@ test("a task that has ended or passed to another person meanwhile changes nothin
   const opened = { family: caseFamily, task, variables };
   render(<TaskForm {...opened} onEntries={() => {}} onDone={onDone} />);
   await page.getByRole("textbox", { name: "amount" }).fill("7");
+  await page.getByRole("button", { name: "COMPLETE" }).click();
+  await expect.poll(() => useNotification.getState().current?.severity).toBe("error");
+  isOffered = true;
   for (const [now, problem] of [
     [[], "The task has already ended."],
     [[{ ...taskRow, assignee: "ann" }], "The task is assigned to ann."],

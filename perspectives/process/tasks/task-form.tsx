@@ -7,6 +7,7 @@ import type { ReadingOptions } from "#content/forms";
 import type { CaptureResult } from "#content/workflow";
 import { readOpenTasks, whileClaimed } from "#perspectives/process/services";
 import { notify } from "#shell/context";
+import { notifyFailure } from "#shell/net";
 import { EmbeddedPanel } from "#shell/perspective";
 import { tokens } from "#shell/theme";
 import {
@@ -22,6 +23,7 @@ import {
   assignedTo,
   checkEnding,
   complete,
+  isAdministrator,
   isCaptureTask,
   isLeftToOther,
   type OpenTask,
@@ -173,7 +175,12 @@ export function TaskForm(props: TaskFormProps) {
         // Later steps fail where a variable that they name is missing. A payload always exists.
         const entries = await readEntries({ withBlanks: payload === "" });
         if (!entries.ok) return setProblem(entries.reason);
-        const isDone = await whileClaimed(family, task, async () => {
+        const isDone = await whileClaimed(family, task, async (refusal) => {
+          // The task is offered to others, so it would be refused only after its data was written.
+          if (refusal && !mayEndForOthers && !isAdministrator()) {
+            notifyFailure(refusal);
+            return false;
+          }
           const saved = await save(entries.data);
           if (!saved.ok) {
             setProblem(saved.reason);
