@@ -17,7 +17,12 @@ import {
 } from "./given-data.ts";
 
 // Drop-downs and calendars open inside the form's element, so it needs room for them.
-const Host = styled("div")({ display: "grid", "& > *": { minHeight: 400, minWidth: 0 } });
+const Host = styled("div")({
+  display: "grid",
+  "& > *": { minHeight: 400, minWidth: 0 },
+  // The page shrinks to a wide table then, which lost its last columns.
+  "@media print": { "& > *": { overflow: "visible" } },
+});
 
 /** A form of the service: by `definitionId`, or by namespace and name. Empty texts count as absent. */
 export type FormChoice = Omit<LoadFormParameters, "locale" | "readOnly">;
