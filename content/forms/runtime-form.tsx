@@ -20,8 +20,8 @@ import {
 const Host = styled("div")({
   display: "grid",
   "& > *": { minHeight: 400, minWidth: 0 },
-  // The page shrinks to a wide table then, which lost its last columns.
-  "@media print": { "& > *": { overflow: "visible" } },
+  // The page shrinks to a wide table then, which lost its last columns. The form's element has a style of its own.
+  "@media print": { "& > *": { overflow: "visible !important" } },
 });
 
 /** A form of the service: by `definitionId`, or by namespace and name. Empty texts count as absent. */
