@@ -198,6 +198,16 @@ test("what the menu appends in a sub-process stands beside the shape, where the 
   expect(b?.absoluteBounds.left).toBeGreaterThan(added.absoluteBounds.right);
 });
 
+test("a click on the target connects, also where the page has the editor in a shadow root", async () => {
+  const modeler = document.body.appendChild(document.createElement("div"));
+  modeler.attachShadow({ mode: "open" }).append(host);
+  const [b, e] = ["b", "e"].map((id) => editor.diagram.shapes.find(id) as Node);
+  editor.setSelection([b as Node]);
+  editor.run("connect");
+  await click(at(450, 315));
+  expect(b?.outgoing.map((flow) => (flow as Edge).getTarget())).toEqual([e]);
+});
+
 test("connecting ends when a key deletes its shape", async () => {
   editor.setSelection([edge().getSource() as Node]);
   editor.run("connect");

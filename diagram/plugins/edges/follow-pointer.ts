@@ -32,7 +32,7 @@ export function followPointer(editor: Editor, handlers: PointerHandlers): void {
   editor.registerOnEvent("selectionchanged", ({ force }) => force && cancel(), signal);
   const press = (event: PointerEvent) => {
     finish();
-    if (event.button === 0 && event.target instanceof Element && host.contains(event.target)) {
+    if (event.button === 0 && event.composedPath().includes(host)) {
       event.preventDefault();
       event.stopPropagation();
       // A finger hasn't moved there before.
